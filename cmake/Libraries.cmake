@@ -1,0 +1,32 @@
+# The libraries that rooms may name under LIBRARIES, and the flags that hold for every target.
+
+find_package(Threads REQUIRED)
+find_package(OpenSSL 3 REQUIRED)
+find_package(Boost 1.74 REQUIRED COMPONENTS chrono date_time filesystem program_options thread)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(secp256k1 REQUIRED IMPORTED_TARGET libsecp256k1)
+pkg_check_modules(univalue REQUIRED IMPORTED_TARGET libunivalue)
+find_library(LEVELDB leveldb REQUIRED) # its own package file also wants the headers of its compressor
+add_library(LevelDB INTERFACE)
+target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
+
+add_library(varnex_flags INTERFACE)
+target_compile_options(varnex_flags INTERFACE
+  -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
+  # g++ 12 reports these two on plain joining of strings.
+  -Wno-array-bounds -Wno-restrict
+  -fstack-protector-strong)
+target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND_GLOBAL_PLACEHOLDERS)
+target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")
+if(VARNEX_WARNINGS_AS_ERRORS)
+  target_compile_options(varnex_flags INTERFACE -Werror)
+endif()
+if(VARNEX_SANITIZERS)
+  target_compile_options(varnex_flags INTERFACE
+    -fsanitize=${VARNEX_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  target_link_options(varnex_flags INTERFACE -fsanitize=${VARNEX_SANITIZERS})
+elseif(CMAKE_BUILD_TYPE STREQUAL "Release")
+  target_compile_definitions(varnex_flags INTERFACE _FORTIFY_SOURCE=2)
+endif()

@@ -1,0 +1,32 @@
+# varnex_room(NAME [USES ROOM...] [LIBRARIES TARGET...])
+#
+# One folder under src/ is one room: the library varnex_NAME of its *.cpp, and the test program
+# varnex_NAME_test of its *_test.cpp. USES names every room whose headers it may include.
+function(varnex_room NAME)
+  cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES" ${ARGN})
+  list(TRANSFORM ROOM_USES PREPEND varnex_)
+
+  file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp")
+  set(tests ${sources})
+  list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+  list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+
+  add_library(varnex_${NAME} STATIC ${sources})
+  target_link_libraries(varnex_${NAME} PUBLIC varnex_flags ${ROOM_USES} ${ROOM_LIBRARIES})
+
+  if(tests)
+    add_executable(varnex_${NAME}_test ${tests})
+    target_include_directories(varnex_${NAME}_test PRIVATE "${PROJECT_SOURCE_DIR}/tests")
+    target_link_libraries(varnex_${NAME}_test PRIVATE varnex_${NAME} GTest::gmock GTest::gtest_main)
+    target_precompile_headers(varnex_${NAME}_test PRIVATE <gtest/gtest.h> <gmock/gmock.h>)
+    add_test(NAME ${NAME} COMMAND varnex_${NAME}_test)
+  endif()
+endfunction()
+
+# varnex_program(NAME SOURCE... [USES ROOM...]): one of the programs that people run.
+function(varnex_program NAME)
+  cmake_parse_arguments(PROGRAM "" "" "USES" ${ARGN})
+  list(TRANSFORM PROGRAM_USES PREPEND varnex_)
+  add_executable(${NAME} ${PROGRAM_UNPARSED_ARGUMENTS})
+  target_link_libraries(${NAME} PRIVATE ${PROGRAM_USES})
+endfunction()

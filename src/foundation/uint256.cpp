@@ -1,0 +1,258 @@
+#include "foundation/uint256.h"
+
+#include "foundation/assertion.h"
+#include "foundation/encodings.h"
+
+#include <algorithm>
+
+template<unsigned BITS>
+base_uint<BITS>::base_uint(std::span<const unsigned char> bytes)
+{
+    if (bytes.size() != SIZE)
+        throw uint_error("Converting vector of wrong size to base_uint");
+    std::copy(bytes.begin(), bytes.end(), begin());
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::FromHexText(std::string_view hex)
+{
+    SetNull();
+    hex.remove_prefix(std::min(hex.find_first_not_of(" \t\n\v\f\r"), hex.size()));
+    if (hex.starts_with("0x") || hex.starts_with("0X"))
+        hex.remove_prefix(2);
+    const auto isHexDigit = [](char c) { return HexDigitValue(c) >= 0; };
+    hex = hex.substr(0, std::find_if_not(hex.begin(), hex.end(), isHexDigit) - hex.begin());
+
+    const size_t nDigits = std::min(hex.size(), 2 * SIZE);
+    for (size_t i = 0; i < nDigits; ++i)
+        data()[i / 2] |= HexDigitValue(hex[hex.size() - 1 - i]) << (i % 2 * 4);
+    return *this;
+}
+
+template<unsigned BITS>
+std::string base_uint<BITS>::ToHex() const
+{
+    std::array<unsigned char, SIZE> reversed;
+    std::reverse_copy(begin(), end(), reversed.begin());
+    return HexEncode(reversed);
+}
+
+template<unsigned BITS>
+std::string base_uint<BITS>::ToHexInMemoryOrder() const
+{
+    return HexEncode(*this);
+}
+
+template<unsigned BITS>
+unsigned base_uint<BITS>::BitCount() const
+{
+    for (size_t i = WORDS; i-- > 0;)
+        if (words[i] != 0)
+            return static_cast<unsigned>(32 * i) + std::bit_width(words[i]);
+    return 0;
+}
+
+template<unsigned BITS>
+double base_uint<BITS>::ToDouble() const
+{
+    long double sum = 0;
+    long double weight = 1;
+    for (const uint32_t word : words) {
+        sum += weight * word;
+        weight *= 4294967296.0L;
+    }
+    return static_cast<double>(sum);
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator+=(const base_uint& b)
+{
+    uint64_t carry = 0;
+    for (size_t i = 0; i < WORDS; ++i) {
+        carry += uint64_t{words[i]} + b.words[i];
+        words[i] = static_cast<uint32_t>(carry);
+        carry >>= 32;
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator*=(uint32_t b)
+{
+    uint64_t carry = 0;
+    for (uint32_t& word : words) {
+        carry += uint64_t{word} * b;
+        word = static_cast<uint32_t>(carry);
+        carry >>= 32;
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator*=(const base_uint& b)
+{
+    const base_uint a = *this;
+    const base_uint factor = b; // `b` may be this number
+    SetNull();
+    for (size_t j = 0; j < WORDS; ++j) {
+        uint64_t carry = 0;
+        for (size_t i = 0; i + j < WORDS; ++i) {
+            carry += words[i + j] + uint64_t{a.words[j]} * factor.words[i];
+            words[i + j] = static_cast<uint32_t>(carry);
+            carry >>= 32;
+        }
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator/=(const base_uint& b)
+{
+    base_uint remainder = *this;
+    base_uint divisor = b;
+    SetNull();
+    const int nDivisorBits = static_cast<int>(divisor.BitCount());
+    if (nDivisorBits == 0)
+        throw uint_error("Division by zero");
+
+    int shift = static_cast<int>(remainder.BitCount()) - nDivisorBits;
+    if (shift < 0)
+        return *this;
+    for (divisor <<= shift; shift >= 0; --shift, divisor >>= 1) {
+        if (remainder >= divisor) {
+            remainder -= divisor;
+            words[shift / 32] |= 1U << (shift % 32);
+        }
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator<<=(unsigned shift)
+{
+    const base_uint a = *this;
+    SetNull();
+    const size_t k = shift / 32;
+    shift %= 32;
+    for (size_t i = k; i < WORDS; ++i) {
+        words[i] = a.words[i - k] << shift;
+        if (shift != 0 && i > k)
+            words[i] |= a.words[i - k - 1] >> (32 - shift);
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator>>=(unsigned shift)
+{
+    const base_uint a = *this;
+    SetNull();
+    const size_t k = shift / 32;
+    shift %= 32;
+    for (size_t i = 0; i + k < WORDS; ++i) {
+        words[i] = a.words[i + k] >> shift;
+        if (shift != 0 && i + k + 1 < WORDS)
+            words[i] |= a.words[i + k + 1] << (32 - shift);
+    }
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator&=(const base_uint& b)
+{
+    std::transform(words.begin(), words.end(), b.words.begin(), words.begin(), std::bit_and<>());
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator|=(const base_uint& b)
+{
+    std::transform(words.begin(), words.end(), b.words.begin(), words.begin(), std::bit_or<>());
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::operator^=(const base_uint& b)
+{
+    std::transform(words.begin(), words.end(), b.words.begin(), words.begin(), std::bit_xor<>());
+    return *this;
+}
+
+template<unsigned BITS>
+base_uint<BITS> base_uint<BITS>::operator~() const
+{
+    base_uint result;
+    std::transform(words.begin(), words.end(), result.words.begin(), std::bit_not<>());
+    return result;
+}
+
+template<unsigned BITS>
+base_uint<BITS>& base_uint<BITS>::FromCompact(uint32_t nCompact, bool* pNegativeOut,
+                                              bool* pOverflowOut) requires(BITS == 256)
+{
+    const unsigned nSize = nCompact >> 24;
+    uint32_t nWord = nCompact & 0x007fffff;
+    if (nSize <= 3) {
+        nWord >>= 8 * (3 - nSize);
+        *this = nWord;
+    } else {
+        *this = nWord;
+        *this <<= 8 * (nSize - 3);
+    }
+    if (pNegativeOut)
+        *pNegativeOut = nWord != 0 && (nCompact & 0x00800000) != 0;
+    if (pOverflowOut)
+        *pOverflowOut = nWord != 0 && (nSize > 34 || (nWord > 0xff && nSize > 33) || (nWord > 0xffff && nSize > 32));
+    return *this;
+}
+
+template<unsigned BITS>
+uint32_t base_uint<BITS>::ToCompact(bool fAsNegative) const requires(BITS == 256)
+{
+    unsigned nSize = (BitCount() + 7) / 8;
+    uint32_t nCompact = nSize <= 3 ? words[0] << 8 * (3 - nSize) : (*this >> 8 * (nSize - 3)).words[0];
+    if (nCompact & 0x00800000) { // would read as the sign
+        nCompact >>= 8;
+        ++nSize;
+    }
+    ASSERT((nCompact & ~0x007fffffU) == 0);
+    ASSERT(nSize < 256);
+    nCompact |= nSize << 24;
+    if (fAsNegative && (nCompact & 0x007fffff) != 0)
+        nCompact |= 0x00800000;
+    return nCompact;
+}
+
+// Bob Jenkins' lookup3 over the eight words.
+template<unsigned BITS>
+uint64_t base_uint<BITS>::SaltedHash(const base_uint& salt) const requires(BITS == 256)
+{
+    using std::rotl;
+    const auto word = [&](size_t i) { return words[i] ^ salt.words[i]; };
+    uint32_t a = 0xdeadbeef + 32, b = a, c = a;
+    const auto mix = [&] {
+        a -= c, a ^= rotl(c, 4), c += b;
+        b -= a, b ^= rotl(a, 6), a += c;
+        c -= b, c ^= rotl(b, 8), b += a;
+        a -= c, a ^= rotl(c, 16), c += b;
+        b -= a, b ^= rotl(a, 19), a += c;
+        c -= b, c ^= rotl(b, 4), b += a;
+    };
+    a += word(0), b += word(1), c += word(2);
+    mix();
+    a += word(3), b += word(4), c += word(5);
+    mix();
+    a += word(6), b += word(7);
+    c ^= b, c -= rotl(b, 14);
+    a ^= c, a -= rotl(c, 11);
+    b ^= a, b -= rotl(a, 25);
+    c ^= b, c -= rotl(b, 16);
+    a ^= c, a -= rotl(c, 4);
+    b ^= a, b -= rotl(a, 14);
+    c ^= b, c -= rotl(b, 24);
+    return uint64_t{b} << 32 | c;
+}
+
+template class base_uint<160>;
+template class base_uint<256>;
+template class base_uint<512>;
