@@ -1,24 +1,23 @@
 #include "foundation/secure_memory.h"
 
 #include "foundation/assertion.h"
+#include "foundation/platform.h"
 
 #include <openssl/crypto.h>
-#include <sys/mman.h>
-#include <unistd.h>
 
 #include <algorithm>
 
 bool CPageLocker::Lock(const void* address, size_t length)
 {
-    return mlock(address, length) == 0;
+    return platform::LockPages(address, length);
 }
 
 bool CPageLocker::Unlock(const void* address, size_t length)
 {
-    return munlock(address, length) == 0;
+    return platform::UnlockPages(address, length);
 }
 
-CLockedPageRegistry::CLockedPageRegistry() : page_size(sysconf(_SC_PAGESIZE)), page_mask(~(page_size - 1))
+CLockedPageRegistry::CLockedPageRegistry() : page_size(platform::PageSize()), page_mask(~(page_size - 1))
 {
     ASSERT(!(page_size & (page_size - 1)));
 }

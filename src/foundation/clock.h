@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// Seconds since 1970. Regression tests may stop this clock, and only this one.
+int64_t GetTime();
+// 0 sets the clock going again.
+void SetMockTime(int64_t nSeconds);
+
+// The system's clock since 1970.
+int64_t GetTimeMs();
+int64_t GetTimeUs();
+
+// An interruption point: throws boost::thread_interrupted when the thread is asked to stop.
+void SleepMillis(int64_t nMilliseconds);
+
+// "1d 02h:03m:04s", without the leading parts that are zero.
+std::string FormatDurationDHMS(int64_t nSeconds);
+
+// UTC, with the letters of strftime and English names.
+std::string FormatDateTime(const char* format, int64_t nSeconds);

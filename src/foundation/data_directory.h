@@ -1,0 +1,14 @@
+#pragma once
+
+#include <boost/filesystem/path.hpp>
+
+// Where the program keeps its files: "-datadir", or ".varnex" in the user's home. With `fNetSpecific`, the
+// sub-directory of the selected network. It is created when missing, except for a "-datadir" that is no
+// directory: the result is then empty, and the caller says so.
+boost::filesystem::path GetDataDirectory(bool fNetSpecific = true);
+boost::filesystem::path GetDefaultDataDirectory();
+// Options have changed: work the paths out again.
+void ClearDataDirectoryCache();
+
+boost::filesystem::path GetConfigFilePath();
+boost::filesystem::path GetMasternodeConfigFilePath();

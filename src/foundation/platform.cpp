@@ -1,0 +1,156 @@
+#include "foundation/platform.h"
+
+#include <fcntl.h>
+#include <pthread.h>
+#include <pwd.h>
+#include <sys/mman.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+
+namespace platform {
+
+std::string HomeDirectory()
+{
+    if (const char* home = std::getenv("HOME"); home && *home)
+        return home;
+    passwd entry;
+    passwd* found = nullptr;
+    std::vector<char> buffer(16384);
+    if (getpwuid_r(getuid(), &entry, buffer.data(), buffer.size(), &found) == 0 && found && found->pw_dir)
+        return found->pw_dir;
+    return {};
+}
+
+std::string ProgramPath()
+{
+    std::vector<char> buffer(4096);
+    const ssize_t nLength = readlink("/proc/self/exe", buffer.data(), buffer.size());
+    return nLength > 0 ? std::string(buffer.data(), nLength) : std::string();
+}
+
+bool RenameOver(const std::string& source, const std::string& destination)
+{
+    return std::rename(source.c_str(), destination.c_str()) == 0;
+}
+
+bool SyncFile(FILE* file)
+{
+    return std::fflush(file) == 0 && fdatasync(fileno(file)) == 0;
+}
+
+bool SyncDirectory(const std::string& path)
+{
+    const int descriptor = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0)
+        return false;
+    const bool fSynced = fsync(descriptor) == 0;
+    close(descriptor);
+    return fSynced;
+}
+
+bool TruncateFile(FILE* file, uint64_t nLength)
+{
+    return std::fflush(file) == 0 && ftruncate(fileno(file), static_cast<off_t>(nLength)) == 0;
+}
+
+bool AllocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength)
+{
+    if (nLength == 0)
+        return true;
+    const int nError = posix_fallocate(fileno(file), static_cast<off_t>(nOffset), static_cast<off_t>(nLength));
+    errno = nError;
+    return nError == 0;
+}
+
+size_t PageSize()
+{
+    return static_cast<size_t>(sysconf(_SC_PAGESIZE));
+}
+
+bool LockPages(const void* address, size_t length)
+{
+    return mlock(address, length) == 0;
+}
+
+bool UnlockPages(const void* address, size_t length)
+{
+    return munlock(address, length) == 0;
+}
+
+void SetThreadName(const std::string& name)
+{
+    pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
+}
+
+void SetThreadNiceness(int nNiceness)
+{
+    setpriority(PRIO_PROCESS, static_cast<id_t>(syscall(SYS_gettid)), nNiceness);
+}
+
+uint64_t PerformanceCounter()
+{
+    return static_cast<uint64_t>(std::chrono::high_resolution_clock::now().time_since_epoch().count());
+}
+
+std::vector<unsigned char> SystemStateSample(size_t nLimit)
+{
+    std::vector<unsigned char> sample;
+    for (const char* path : {"/proc/stat", "/proc/interrupts", "/proc/vmstat", "/proc/diskstats", "/proc/net/dev",
+                             "/proc/self/stat", "/proc/loadavg", "/proc/schedstat"}) {
+        const int descriptor = open(path, O_RDONLY | O_CLOEXEC);
+        if (descriptor < 0)
+            continue;
+        while (sample.size() < nLimit) {
+            const size_t nOld = sample.size();
+            sample.resize(std::min(nLimit, nOld + 65536));
+            const ssize_t nRead = read(descriptor, sample.data() + nOld, sample.size() - nOld);
+            sample.resize(nOld + std::max<ssize_t>(nRead, 0));
+            if (nRead <= 0)
+                break;
+        }
+        close(descriptor);
+    }
+    return sample;
+}
+
+int RaiseOpenFileLimit(int nWanted)
+{
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0)
+        return nWanted;
+    if (limit.rlim_cur < static_cast<rlim_t>(nWanted)) {
+        limit.rlim_cur = std::min<rlim_t>(nWanted, limit.rlim_max);
+        setrlimit(RLIMIT_NOFILE, &limit);
+        getrlimit(RLIMIT_NOFILE, &limit);
+    }
+    return static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT32_MAX));
+}
+
+void RestrictNewFilesToOwner()
+{
+    umask(077);
+}
+
+void IgnoreSignal(int nSignal)
+{
+    HandleSignal(nSignal, SIG_IGN);
+}
+
+void HandleSignal(int nSignal, void (*handler)(int))
+{
+    struct sigaction action = {};
+    action.sa_handler = handler;
+    sigemptyset(&action.sa_mask);
+    action.sa_flags = SA_RESTART;
+    sigaction(nSignal, &action, nullptr);
+}
+
+} // namespace platform

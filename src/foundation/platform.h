@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+// The only code that calls the operating system directly. Everything here reports failure by its result, with
+// errno set; what the system does to help is a hint that may fail.
+namespace platform {
+
+std::string HomeDirectory(); // from HOME, else from the user database
+std::string ProgramPath();
+
+bool RenameOver(const std::string& source, const std::string& destination);
+// Flushes the stream, then asks the disk.
+bool SyncFile(FILE* file);
+bool SyncDirectory(const std::string& path);
+bool TruncateFile(FILE* file, uint64_t nLength);
+// Real blocks on the disk for the range; a file never becomes shorter.
+bool AllocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength);
+
+size_t PageSize();
+bool LockPages(const void* address, size_t length);
+bool UnlockPages(const void* address, size_t length);
+
+void SetThreadName(const std::string& name); // cut to the 15 characters that the system takes
+void SetThreadNiceness(int nNiceness);
+
+uint64_t PerformanceCounter();
+// Whatever the system tells of its present state, at most `nLimit` bytes; not secret, but hard to guess whole.
+std::vector<unsigned char> SystemStateSample(size_t nLimit);
+
+// Raises the soft limit of open files towards `nWanted`; the limit that then holds.
+int RaiseOpenFileLimit(int nWanted);
+
+void RestrictNewFilesToOwner();
+void IgnoreSignal(int nSignal);
+// The handler runs on any thread, at any time: it may only touch lock-free atomics.
+void HandleSignal(int nSignal, void (*handler)(int));
+
+} // namespace platform
