@@ -1,7 +1,8 @@
 # varnex_room(NAME [USES ROOM...] [LIBRARIES TARGET...])
 #
 # One folder under src/ is one room: the library varnex_NAME of its *.cpp, and the test program
-# varnex_NAME_test of its *_test.cpp. USES names every room whose headers it may include.
+# varnex_NAME_test of its *_test.cpp. USES names the rooms whose headers it may include; the rooms
+# that those use are open to it as well.
 function(varnex_room NAME)
   cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES" ${ARGN})
   list(TRANSFORM ROOM_USES PREPEND varnex_)
