@@ -1,10 +1,12 @@
 #pragma once
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <iosfwd>
 #include <span>
 #include <string>
+#include <string_view>
 #include <type_traits>
 
 namespace boost::filesystem {
@@ -13,19 +15,20 @@ class path;
 
 // Printf-style formatting by type: the conversion letter only chooses base, notation or case, and never
 // reads an argument as something it is not. "%d" prints all 64 bits of a 64-bit number, and a text as text.
+// The locale has no say.
 //
 // Throws std::runtime_error, with a message that begins "textformat: ", when the format text does not match
-// its arguments.
+// its arguments. A null pointer to characters ends the output where it would stand.
 namespace textformat {
 
 // One argument of any type that can be formatted. It refers to its value and is as short-lived as the call.
+// Types of the system itself are turned into text by their own operations first.
 class Argument
 {
 public:
     enum class Type : unsigned char
     {
-        SignedChar, // prints as a character, under the number letters as its code
-        UnsignedChar,
+        Character, // prints as one, under the number letters as its code
         Bool,
         Signed,
         Unsigned,
@@ -36,28 +39,36 @@ public:
         Pointer,
     };
 
-    Argument(char c) : type(Type::SignedChar), nWidth(1), nSigned(c) {}
-    Argument(signed char c) : type(Type::SignedChar), nWidth(1), nSigned(c) {}
-    Argument(unsigned char c) : type(Type::UnsignedChar), nWidth(1), nUnsigned(c) {}
-    Argument(bool f) : type(Type::Bool), nWidth(1), nUnsigned(f) {}
-    Argument(std::signed_integral auto n) : type(Type::Signed), nWidth(sizeof n), nSigned(n) {}
-    Argument(std::unsigned_integral auto n) : type(Type::Unsigned), nWidth(sizeof n), nUnsigned(n) {}
+    template<std::integral T>
+    Argument(T n) : type(TypeOf<T>()), nSize(sizeof(+n)), nInteger(static_cast<uint64_t>(n))
+    {}
+    template<typename Enum>
+    requires std::is_enum_v<Enum> Argument(Enum value) : Argument(+static_cast<std::underlying_type_t<Enum>>(value)) {}
     Argument(std::floating_point auto d) : type(Type::Double), dValue(static_cast<double>(d)) {}
     Argument(const char* psz) : type(Type::CString), pValue(psz) {}
-    Argument(const std::string& str) : type(Type::String), pValue(&str) {}
+    Argument(std::string_view text) : type(Type::String), nSize(text.size()), pValue(text.data()) {}
+    Argument(const std::string& text) : Argument(std::string_view(text)) {}
     Argument(const boost::filesystem::path& path) : type(Type::Path), pValue(&path) {}
     Argument(const void* p) : type(Type::Pointer), pValue(p) {}
-    template<typename Enum>
-    requires std::is_enum_v<Enum> Argument(Enum value) : Argument(static_cast<std::underlying_type_t<Enum>>(value)) {}
 
     Type type;
-    unsigned char nWidth = 0; // bytes of an integer: a negative one prints as many digits in hex and octal
+    size_t nSize = 0; // of a text; of an integer, whose negative values print so many bytes in hex and octal
     union {
-        int64_t nSigned;
-        uint64_t nUnsigned;
+        uint64_t nInteger; // sign-extended
         double dValue;
         const void* pValue;
     };
+
+private:
+    template<typename T>
+    static constexpr Type TypeOf()
+    {
+        if (std::same_as<T, bool>)
+            return Type::Bool;
+        if (std::same_as<T, char> || std::same_as<T, signed char> || std::same_as<T, unsigned char>)
+            return Type::Character;
+        return std::is_signed_v<T> ? Type::Signed : Type::Unsigned;
+    }
 };
 
 void FormatArguments(std::ostream& stream, const char* format, std::span<const Argument> arguments);
