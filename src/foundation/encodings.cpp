@@ -27,14 +27,15 @@ signed char HexDigitValue(char c)
 std::string HexEncode(std::span<const unsigned char> bytes, bool fSpaces)
 {
     static constexpr char kDigits[] = "0123456789abcdef";
-    std::string text;
-    text.reserve(bytes.size() * 3);
+    std::string text(bytes.size() * (fSpaces ? 3 : 2), ' ');
+    char* out = text.data();
     for (const unsigned char byte : bytes) {
-        if (fSpaces && !text.empty())
-            text += ' ';
-        text += kDigits[byte >> 4];
-        text += kDigits[byte & 15];
+        *out++ = kDigits[byte >> 4];
+        *out++ = kDigits[byte & 15];
+        out += fSpaces;
     }
+    if (fSpaces && !text.empty())
+        text.pop_back();
     return text;
 }
 
