@@ -1,5 +1,7 @@
 #include "foundation/format.h"
 
+#include "foundation/text.h"
+
 #include <boost/filesystem/path.hpp>
 
 #include <algorithm>
@@ -79,11 +81,6 @@ bool ApplyFlag(ConversionSpec& spec, char flag)
     default:
         return false;
     }
-}
-
-bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
 }
 
 int32_t ReadNumber(const char*& position)

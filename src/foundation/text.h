@@ -7,6 +7,16 @@
 // Texts from outside made safe, numbers read and written, and paragraphs. White space is what the classic
 // locale calls so.
 
+constexpr bool IsSpace(char c)
+{
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+constexpr bool IsDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+
 // Drops every character but letters, digits, blanks and " .,;_-/:?@()". For texts of peers and users, before
 // they are logged, stored or shown.
 std::string SanitizeText(const std::string& text);
