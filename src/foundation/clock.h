@@ -18,5 +18,6 @@ void SleepMillis(int64_t nMilliseconds);
 // "1d 02h:03m:04s", without the leading parts that are zero.
 std::string FormatDurationDHMS(int64_t nSeconds);
 
-// UTC, with the letters of strftime and English names.
+// UTC, with the letters of strftime and English names. At most 255 characters: a longer text, or a year that no
+// calendar holds, gives "".
 std::string FormatDateTime(const char* format, int64_t nSeconds);
