@@ -4,10 +4,8 @@
 
 #include <cstdio>
 
-class CDataStream;
-
 // A stream over a file, which it owns and closes; the file may be null. Reading and writing throw
-// std::ios_base::failure.
+// std::ios_base::failure. One thread uses it at a time.
 class CAutoFile
 {
 public:
@@ -19,7 +17,8 @@ public:
     // Still owned by the stream.
     FILE* Get() const { return pFile; }
     bool IsNull() const { return pFile == nullptr; }
-    // True when everything written has reached the system. Nothing to close counts as success.
+    // True when everything written has reached the system. Nothing to close counts as success. Whoever writes
+    // calls it: the destructor cannot tell of a failure.
     bool Close();
 
     void read(void* destination, size_t n);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/secure_memory.h"
 #include "foundation/serialize.h"
 
 #include <cstring>
@@ -12,37 +11,57 @@
 class CDataStream
 {
 public:
-    using Buffer = std::vector<unsigned char, CleansingAllocator<unsigned char>>;
-
     CDataStream(int nType, int nVersion) : nStreamType(nType), nStreamVersion(nVersion) {}
-    CDataStream(std::span<const unsigned char> bytes, int nType, int nVersion)
-        : vchData(bytes.begin(), bytes.end()), nStreamType(nType), nStreamVersion(nVersion)
-    {}
+    CDataStream(std::span<const unsigned char> bytes, int nType, int nVersion) : CDataStream(nType, nVersion)
+    {
+        reserve(bytes.size());
+        write(bytes.data(), bytes.size());
+    }
     CDataStream(const unsigned char* begin, const unsigned char* end, int nType, int nVersion)
         : CDataStream(std::span(begin, end), nType, nVersion)
     {}
 
+    // A copy holds the unread bytes. What was moved away leaves an empty stream.
+    CDataStream(const CDataStream& other)
+        : CDataStream(other.begin(), other.end(), other.nStreamType, other.nStreamVersion)
+    {}
+    CDataStream(CDataStream&& other) noexcept : CDataStream(other.nStreamType, other.nStreamVersion) { swap(other); }
+    CDataStream& operator=(CDataStream other) noexcept
+    {
+        swap(other);
+        return *this;
+    }
+    ~CDataStream() { Release(); }
+
+    void swap(CDataStream& other) noexcept;
+
     void write(const void* data, size_t n)
     {
-        const auto* bytes = static_cast<const unsigned char*>(data);
-        vchData.insert(vchData.end(), bytes, bytes + n);
+        if (n == 0)
+            return;
+        if (n > nCapacity - nEnd)
+            Reallocate(n);
+        std::memcpy(pBuffer + nEnd, data, n);
+        nEnd += n;
     }
 
     void read(void* destination, size_t n)
     {
-        const size_t nLeft = size();
-        if (n > nLeft)
+        if (n > size())
             ThrowStreamFailure("CDataStream::read() : end of data");
         if (n == 0)
             return;
-        std::memcpy(destination, vchData.data() + nReadCursor, n);
-        nReadCursor += n;
-        if (n == nLeft)
-            clear(); // read to its end, it can be written anew
+        std::memcpy(destination, data(), n);
+        Consume(n);
     }
 
     // Skips `n` unread bytes, under the rules of read.
-    void ignore(size_t n);
+    void ignore(size_t n)
+    {
+        if (n > size())
+            ThrowStreamFailure("CDataStream::read() : end of data");
+        Consume(n);
+    }
 
     template<typename T>
     CDataStream& operator<<(const T& value)
@@ -58,20 +77,21 @@ public:
     }
 
     // The unread bytes.
-    size_t size() const { return vchData.size() - nReadCursor; }
+    size_t size() const { return nEnd - nReadCursor; }
     bool empty() const { return size() == 0; }
-    const unsigned char* data() const { return vchData.data() + nReadCursor; }
-    unsigned char* data() { return vchData.data() + nReadCursor; }
+    const unsigned char* data() const { return pBuffer + nReadCursor; }
+    unsigned char* data() { return pBuffer + nReadCursor; }
     const unsigned char* begin() const { return data(); }
-    const unsigned char* end() const { return vchData.data() + vchData.size(); }
+    const unsigned char* end() const { return pBuffer + nEnd; }
     std::string str() const { return {begin(), end()}; }
 
-    void reserve(size_t n) { vchData.reserve(n); }
-    void clear()
+    // Room for `n` unread bytes in all.
+    void reserve(size_t n)
     {
-        vchData.clear();
-        nReadCursor = 0;
+        if (n > nCapacity - nReadCursor)
+            Reallocate(n - size());
     }
+    void clear() { nReadCursor = nEnd = 0; }
 
     int GetStreamType() const { return nStreamType; }
     int GetVersion() const { return nStreamVersion; }
@@ -87,8 +107,21 @@ public:
     }
 
 private:
-    Buffer vchData;
+    void Consume(size_t n)
+    {
+        nReadCursor += n;
+        if (nReadCursor == nEnd)
+            clear(); // read to its end, it can be written anew
+    }
+    // Moves the unread bytes to a larger buffer, with room for at least `nMore` behind them.
+    void Reallocate(size_t nMore);
+    void Release();
+
+    // No vector: with an allocator that wipes, it appends byte by byte.
+    unsigned char* pBuffer = nullptr;
+    size_t nCapacity = 0;
     size_t nReadCursor = 0;
+    size_t nEnd = 0;
     int nStreamType;
     int nStreamVersion;
 };

@@ -3,6 +3,7 @@
 #include "foundation/uint256.h"
 
 #include <algorithm>
+#include <array>
 #include <concepts>
 #include <cstdint>
 #include <cstring>
@@ -105,8 +106,8 @@ uint64_t ReadCompactSize(Stream& stream)
     stream.read(&first, 1);
     if (first < 253)
         return first;
-    uint64_t n = 0;
     const unsigned nLength = 1U << (first - 252);
+    uint64_t n = 0;
     stream.read(&n, nLength);
     if (CompactSizeLength(n) != nLength + 1)
         ThrowStreamFailure("non-canonical ReadCompactSize()");
@@ -143,6 +144,155 @@ Int GetVarInt(Stream& stream)
         if ((byte & 0x80) == 0)
             return static_cast<Int>(n);
         ++n;
+    }
+}
+
+// The encodings of the standard types.
+
+namespace serialize_detail {
+
+// Without a fixed type an enumeration has neither a fixed width nor room for whatever number a stranger sends.
+template<typename T>
+concept FixedEnum = std::is_enum_v<T> && requires
+{
+    T{0};
+};
+
+template<typename T>
+concept Number = std::integral<T> || FixedEnum<T> || std::same_as<T, float> || std::same_as<T, double>;
+
+struct AnyStream;
+template<typename T>
+concept Record = requires(const T& value, AnyStream& stream)
+{
+    value.template Serialize<AnyStream>(stream);
+};
+
+template<unsigned BITS>
+std::true_type IsFixedBytes(const base_uint<BITS>*);
+template<size_t SIZE>
+std::true_type IsFixedBytes(const std::array<unsigned char, SIZE>*);
+template<size_t SIZE>
+std::true_type IsFixedBytes(const std::array<char, SIZE>*);
+std::false_type IsFixedBytes(const void*);
+
+template<typename T, typename A>
+std::true_type IsVector(const std::vector<T, A>*);
+std::false_type IsVector(const void*);
+
+template<typename A, typename B>
+std::true_type IsPair(const std::pair<A, B>*);
+std::false_type IsPair(const void*);
+
+// Also true for what derives from the type, such as a script, which is a vector of bytes.
+template<typename T>
+concept FixedBytes = decltype(IsFixedBytes(static_cast<T*>(nullptr)))::value;
+template<typename T>
+concept Vector = decltype(IsVector(static_cast<T*>(nullptr)))::value;
+template<typename T>
+concept Pair = decltype(IsPair(static_cast<T*>(nullptr)))::value;
+
+template<typename T>
+concept Bytes = (Vector<T> || std::same_as<T, std::string>)&&sizeof(typename T::value_type) == 1 &&
+                std::integral<typename T::value_type> && !std::same_as<typename T::value_type, bool>;
+
+// Sets and maps.
+template<typename T>
+concept OrderedContainer = requires
+{
+    typename T::key_compare;
+};
+
+// What a set or map holds, but writable.
+template<typename T>
+struct ReadableElement
+{
+    using type = T;
+};
+template<typename A, typename B>
+struct ReadableElement<std::pair<const A, B>>
+{
+    using type = std::pair<A, B>;
+};
+
+template<typename Stream, typename T>
+void ReadBytes(Stream& stream, T& bytes, size_t nSize)
+{
+    bytes.clear();
+    while (bytes.size() < nSize) {
+        const size_t nDone = bytes.size();
+        bytes.resize(nDone + std::min(nSize - nDone, MAX_BLIND_ALLOCATION));
+        stream.read(bytes.data() + nDone, bytes.size() - nDone);
+    }
+}
+
+template<typename Stream, typename T>
+void ReadElements(Stream& stream, T& vector, size_t nCount)
+{
+    // Little at first, since the elements may be vectors too; what has arrived pays for more.
+    constexpr size_t nAtFirst = MAX_BLIND_ALLOCATION / 64 / sizeof(typename T::value_type);
+    vector.clear();
+    vector.reserve(std::min(nCount, nAtFirst));
+    for (; nCount > 0; --nCount)
+        ::Unserialize(stream, vector.emplace_back());
+}
+
+} // namespace serialize_detail
+
+template<typename Stream, typename T>
+void Serialize(Stream& stream, const T& value)
+{
+    using namespace serialize_detail;
+    if constexpr (Record<T>) {
+        value.Serialize(stream);
+    } else if constexpr (Number<T>) {
+        stream.write(&value, sizeof value);
+    } else if constexpr (FixedBytes<T>) {
+        stream.write(value.data(), value.size());
+    } else if constexpr (Bytes<T>) {
+        PutCompactSize(stream, value.size());
+        if (!value.empty())
+            stream.write(value.data(), value.size());
+    } else if constexpr (Pair<T>) {
+        SerializeMany(stream, value.first, value.second);
+    } else {
+        static_assert(Vector<T> || OrderedContainer<T>, "This type has no encoding.");
+        PutCompactSize(stream, value.size());
+        for (const auto& element : value)
+            ::Serialize(stream, element);
+    }
+}
+
+template<typename Stream, typename T>
+void Unserialize(Stream& stream, T&& value)
+{
+    using namespace serialize_detail;
+    using Value = std::remove_reference_t<T>;
+    static_assert(!std::is_const_v<Value>, "A constant cannot be read.");
+    if constexpr (Record<Value>) {
+        value.Unserialize(stream);
+    } else if constexpr (std::same_as<Value, bool>) {
+        unsigned char byte;
+        stream.read(&byte, 1);
+        value = byte != 0;
+    } else if constexpr (Number<Value>) {
+        stream.read(&value, sizeof value);
+    } else if constexpr (FixedBytes<Value>) {
+        stream.read(value.data(), value.size());
+    } else if constexpr (Bytes<Value>) {
+        ReadBytes(stream, value, ReadCompactSize(stream));
+    } else if constexpr (Pair<Value>) {
+        UnserializeMany(stream, value.first, value.second);
+    } else if constexpr (OrderedContainer<Value>) {
+        value.clear();
+        for (uint64_t n = ReadCompactSize(stream); n > 0; --n) {
+            typename ReadableElement<typename Value::value_type>::type element{};
+            ::Unserialize(stream, element);
+            value.insert(value.end(), std::move(element));
+        }
+    } else {
+        static_assert(Vector<Value>, "This type has no encoding.");
+        ReadElements(stream, value, ReadCompactSize(stream));
     }
 }
 
@@ -184,141 +334,9 @@ struct LimitedString
         const uint64_t nSize = ReadCompactSize(stream);
         if (nSize > nLimit)
             ThrowStreamFailure("String length limit exceeded");
-        str.resize(nSize);
-        stream.read(str.data(), nSize);
+        serialize_detail::ReadBytes(stream, str, nSize);
     }
 };
-
-// The encodings of the standard types.
-
-namespace serialize_detail {
-
-template<typename T>
-concept Number = std::integral<T> || std::is_enum_v<T> || std::floating_point<T>;
-
-struct AnyStream;
-template<typename T>
-concept Record = requires(const T& value, AnyStream& stream)
-{
-    value.template Serialize<AnyStream>(stream);
-};
-
-template<unsigned BITS>
-std::true_type IsWideNumber(const base_uint<BITS>*);
-std::false_type IsWideNumber(const void*);
-
-template<typename T, typename A>
-std::true_type IsVector(const std::vector<T, A>*);
-std::false_type IsVector(const void*);
-
-template<typename A, typename B>
-std::true_type IsPair(const std::pair<A, B>*);
-std::false_type IsPair(const void*);
-
-// Also true for what derives from the type, such as a script, which is a vector of bytes.
-template<typename T>
-concept WideNumber = decltype(IsWideNumber(static_cast<T*>(nullptr)))::value;
-template<typename T>
-concept Vector = decltype(IsVector(static_cast<T*>(nullptr)))::value;
-template<typename T>
-concept Pair = decltype(IsPair(static_cast<T*>(nullptr)))::value;
-
-template<typename T>
-concept Bytes = (Vector<T> || std::same_as<T, std::string>)&&sizeof(typename T::value_type) == 1 &&
-                std::integral<typename T::value_type> && !std::same_as<typename T::value_type, bool>;
-
-// Sets and maps.
-template<typename T>
-concept OrderedContainer = requires
-{
-    typename T::key_compare;
-};
-
-// What a set or map holds, but writable.
-template<typename T>
-struct ReadableElement
-{
-    using type = T;
-};
-template<typename A, typename B>
-struct ReadableElement<std::pair<const A, B>>
-{
-    using type = std::pair<A, B>;
-};
-
-template<typename Stream, typename T>
-void ReadInSteps(Stream& stream, T& container, uint64_t nCount)
-{
-    using Element = typename T::value_type;
-    constexpr size_t nStep = std::max<size_t>(1, MAX_BLIND_ALLOCATION / sizeof(Element));
-    container.clear();
-    while (container.size() < nCount) {
-        const size_t nDone = container.size();
-        container.resize(nDone + std::min<uint64_t>(nCount - nDone, nStep));
-        if constexpr (Bytes<T>)
-            stream.read(container.data() + nDone, container.size() - nDone);
-        else
-            for (size_t i = nDone; i < container.size(); ++i)
-                ::Unserialize(stream, container[i]);
-    }
-}
-
-} // namespace serialize_detail
-
-template<typename Stream, typename T>
-void Serialize(Stream& stream, const T& value)
-{
-    using namespace serialize_detail;
-    if constexpr (Record<T>) {
-        value.Serialize(stream);
-    } else if constexpr (Number<T>) {
-        stream.write(&value, sizeof value);
-    } else if constexpr (WideNumber<T>) {
-        stream.write(value.data(), value.size());
-    } else if constexpr (Bytes<T>) {
-        PutCompactSize(stream, value.size());
-        if (!value.empty())
-            stream.write(value.data(), value.size());
-    } else if constexpr (Pair<T>) {
-        SerializeMany(stream, value.first, value.second);
-    } else {
-        static_assert(Vector<T> || OrderedContainer<T>, "This type has no encoding.");
-        PutCompactSize(stream, value.size());
-        for (const auto& element : value)
-            ::Serialize(stream, element);
-    }
-}
-
-template<typename Stream, typename T>
-void Unserialize(Stream& stream, T&& value)
-{
-    using namespace serialize_detail;
-    using Value = std::remove_reference_t<T>;
-    static_assert(!std::is_const_v<Value>, "A constant cannot be read.");
-    if constexpr (Record<Value>) {
-        value.Unserialize(stream);
-    } else if constexpr (std::same_as<Value, bool>) {
-        unsigned char byte;
-        stream.read(&byte, 1);
-        value = byte != 0;
-    } else if constexpr (Number<Value>) {
-        stream.read(&value, sizeof value);
-    } else if constexpr (WideNumber<Value>) {
-        stream.read(value.data(), value.size());
-    } else if constexpr (Pair<Value>) {
-        UnserializeMany(stream, value.first, value.second);
-    } else if constexpr (OrderedContainer<Value>) {
-        value.clear();
-        for (uint64_t n = ReadCompactSize(stream); n > 0; --n) {
-            typename ReadableElement<typename Value::value_type>::type element{};
-            ::Unserialize(stream, element);
-            value.insert(value.end(), std::move(element));
-        }
-    } else {
-        static_assert(Vector<Value> || Bytes<Value>, "This type has no encoding.");
-        ReadInSteps(stream, value, ReadCompactSize(stream));
-    }
-}
 
 // Counts the bytes that would be written.
 class CSerialSizeCounter
