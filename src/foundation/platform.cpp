@@ -7,6 +7,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -36,13 +37,31 @@ std::string ProgramPath()
     return nLength > 0 ? std::string(buffer.data(), nLength) : std::string();
 }
 
+FILE* CreatePrivateFile(const std::string& path)
+{
+    const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    return descriptor < 0 ? nullptr : fdopen(descriptor, "wb");
+}
+
 bool RenameOver(const std::string& source, const std::string& destination)
 {
     return std::rename(source.c_str(), destination.c_str()) == 0;
 }
 
+bool RenameWithoutReplacing(const std::string& source, const std::string& destination)
+{
+    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, destination.c_str(), RENAME_NOREPLACE) == 0)
+        return true;
+    // Network file systems do not know the flag, but they know links.
+    return errno == EINVAL && link(source.c_str(), destination.c_str()) == 0 && unlink(source.c_str()) == 0;
+}
+
 bool SyncFile(FILE* file)
 {
+    if (std::ferror(file)) {
+        errno = EIO;
+        return false;
+    }
     return std::fflush(file) == 0 && fdatasync(fileno(file)) == 0;
 }
 
@@ -65,7 +84,10 @@ bool AllocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength)
 {
     if (nLength == 0)
         return true;
-    const int nError = posix_fallocate(fileno(file), static_cast<off_t>(nOffset), static_cast<off_t>(nLength));
+    int nError;
+    do
+        nError = posix_fallocate(fileno(file), static_cast<off_t>(nOffset), static_cast<off_t>(nLength));
+    while (nError == EINTR);
     errno = nError;
     return nError == 0;
 }
@@ -139,9 +161,22 @@ void RestrictNewFilesToOwner()
     umask(077);
 }
 
+void SetEnvironmentVariable(const char* name, const char* value)
+{
+    setenv(name, value, 1);
+}
+
+int RunShellCommand(const std::string& command)
+{
+    const int nStatus = std::system(command.c_str());
+    if (nStatus == -1)
+        return -1;
+    return WIFSIGNALED(nStatus) ? 128 + WTERMSIG(nStatus) : WEXITSTATUS(nStatus);
+}
+
 void IgnoreSignal(int nSignal)
 {
-    HandleSignal(nSignal, SIG_IGN);
+    HandleSignal(nSignal, [](int) {}); // SIG_IGN would outlive an exec
 }
 
 void HandleSignal(int nSignal, void (*handler)(int))

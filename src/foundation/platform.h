@@ -13,8 +13,12 @@ namespace platform {
 std::string HomeDirectory(); // from HOME, else from the user database
 std::string ProgramPath();
 
+// A new file that only its owner may read or write. Null, with EEXIST, when the name is taken.
+FILE* CreatePrivateFile(const std::string& path);
 bool RenameOver(const std::string& source, const std::string& destination);
-// Flushes the stream, then asks the disk.
+// Fails with EEXIST when the new name is taken.
+bool RenameWithoutReplacing(const std::string& source, const std::string& destination);
+// Flushes the stream, then asks the disk. Fails also when an earlier write to the stream did.
 bool SyncFile(FILE* file);
 bool SyncDirectory(const std::string& path);
 bool TruncateFile(FILE* file, uint64_t nLength);
@@ -26,6 +30,7 @@ bool LockPages(const void* address, size_t length);
 bool UnlockPages(const void* address, size_t length);
 
 void SetThreadName(const std::string& name); // cut to the 15 characters that the system takes
+// Sinking is always allowed, rising mostly not.
 void SetThreadNiceness(int nNiceness);
 
 uint64_t PerformanceCounter();
@@ -36,6 +41,13 @@ std::vector<unsigned char> SystemStateSample(size_t nLimit);
 int RaiseOpenFileLimit(int nWanted);
 
 void RestrictNewFilesToOwner();
+void SetEnvironmentVariable(const char* name, const char* value); // before threads start
+
+// Waits for the command. Its exit status as a shell tells it: 128 and the signal's number when a signal ended it; -1
+// when nothing could be started.
+int RunShellCommand(const std::string& command);
+
+// Programs that we start do not inherit this.
 void IgnoreSignal(int nSignal);
 // The handler runs on any thread, at any time: it may only touch lock-free atomics.
 void HandleSignal(int nSignal, void (*handler)(int));
