@@ -10,10 +10,11 @@
 
 // The value that counts for each option, and every value given for it, in order. Only for use before threads
 // start; the functions below lock.
-extern std::map<std::string, std::string> argMap;
-extern std::map<std::string, std::vector<std::string>> argMultiMap;
+extern std::map<std::string, std::string>& argMap;
+extern std::map<std::string, std::vector<std::string>>& argMultiMap;
 
-// Fills both maps anew. The scan ends at the first argument that is no option.
+// Fills both maps anew. Where an option is given twice, the last value counts. The scan ends at the first argument that
+// is no option.
 void ParseCommandLine(int argc, const char* const argv[]);
 
 // Turns "-nofoo" into "-foo" and its value into the opposite.
@@ -27,6 +28,7 @@ bool GetArgFlag(const std::string& name, bool fDefault);
 // Every value given for the option, in order; none when it is absent.
 std::vector<std::string> GetArgList(const std::string& name);
 
+// Setting changes the value that counts, not the list.
 void SetArg(const std::string& name, const std::string& value);
 // True when the option was absent and now has the value.
 bool SetArgIfUnset(const std::string& name, const std::string& value);

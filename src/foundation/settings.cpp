@@ -1,0 +1,36 @@
+#include "foundation/settings.h"
+
+#include "foundation/locks.h"
+
+std::atomic<bool> fDebugEnabled{false};
+std::atomic<bool> fLogToConsole{false};
+std::atomic<bool> fLogToDebugFile{true};
+std::atomic<bool> fLogTimePrefix{false};
+std::atomic<bool> fLogPeerIPs{false};
+std::atomic<bool> fReopenLogRequested{false};
+std::atomic<bool> fRpcServer{false};
+std::atomic<bool> fLiteMode{false};
+std::atomic<bool> fMasterNode{false};
+
+std::string strBudgetVoteMode;
+std::string strMasternodeAddress;
+std::string strMasternodeKey;
+
+namespace {
+
+CRecursiveMutex cs_warningText;
+std::string strWarningText;
+
+} // namespace
+
+void SetWarningText(const std::string& text)
+{
+    LOCK(cs_warningText);
+    strWarningText = text;
+}
+
+std::string GetWarningText()
+{
+    LOCK(cs_warningText);
+    return strWarningText;
+}
