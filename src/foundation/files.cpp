@@ -1,0 +1,54 @@
+#include "foundation/files.h"
+
+#include "foundation/platform.h"
+
+#include <boost/filesystem/operations.hpp>
+
+namespace fs = boost::filesystem;
+
+FILE* OpenFile(const fs::path& path, const char* mode)
+{
+    return std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
+}
+
+bool ReadWholeFile(const fs::path& path, std::string& text)
+{
+    const FileHandle file(OpenFile(path, "rb"));
+    if (!file)
+        return false;
+    text.clear();
+    char buffer[4096];
+    while (const size_t nRead = std::fread(buffer, 1, sizeof buffer, file.get()))
+        text.append(buffer, nRead);
+    return !std::ferror(file.get());
+}
+
+bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
+{
+    if (!platform::RenameOver(source.string(), destination.string()))
+        return false;
+    // Else a power failure might bring the old file back.
+    const fs::path directory = destination.parent_path();
+    platform::SyncDirectory(directory.empty() ? "." : directory.string());
+    return true;
+}
+
+bool CreateDirectoryIfMissing(const fs::path& path)
+{
+    return fs::create_directory(path);
+}
+
+bool CommitFileToDisk(FILE* file)
+{
+    return platform::SyncFile(file);
+}
+
+bool TruncateOpenFile(FILE* file, uint64_t nLength)
+{
+    return platform::TruncateFile(file, nLength);
+}
+
+bool PreallocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength)
+{
+    return platform::AllocateFileRange(file, nOffset, nLength);
+}
