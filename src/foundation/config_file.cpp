@@ -1,0 +1,103 @@
+#include "foundation/config_file.h"
+
+#include "foundation/data_directory.h"
+#include "foundation/files.h"
+#include "foundation/options.h"
+#include "foundation/platform.h"
+#include "foundation/random.h"
+
+#include <boost/filesystem/operations.hpp>
+#include <boost/program_options/options_description.hpp>
+#include <boost/program_options/parsers.hpp>
+
+#include <cerrno>
+#include <sstream>
+#include <system_error>
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+[[noreturn]] void ThrowSystemError(const fs::path& path)
+{
+    throw std::system_error(errno, std::generic_category(), path.string());
+}
+
+std::string RandomLetters(size_t nLength)
+{
+    std::string letters(nLength, ' ');
+    for (char& c : letters)
+        c = static_cast<char>('a' + RandomBelow(26));
+    return letters;
+}
+
+std::string DefaultConfigText()
+{
+    std::string text = "rpcuser=varnexlocalowner\n"
+                       "rpcpassword=" +
+                       RandomLetters(22) +
+                       "\n"
+                       "rpcport=5332\n"
+                       "rpcallowip=127.0.0.1\n"
+                       "daemon=1\n"
+                       "server=1\n";
+    std::istringstream peers(VARNEX_DEFAULT_PEERS);
+    for (std::string peer; peers >> peer;)
+        text += "connect=" + peer + "\n";
+    return text + "staking=0\n";
+}
+
+// Several programs may start at this moment. The file appears whole, and it is the first one's for all of them.
+void CreateConfigFile(const fs::path& path)
+{
+    fs::path temporary = path;
+    temporary += fs::unique_path(".%%%%%%%%");
+    FileHandle file(platform::CreatePrivateFile(temporary.string()));
+    if (!file)
+        ThrowSystemError(temporary);
+
+    const std::string text = DefaultConfigText();
+    const bool fWritten =
+        std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() && CommitFileToDisk(file.get());
+    if (!fWritten || !platform::RenameWithoutReplacing(temporary.string(), path.string())) {
+        const int nError = errno;
+        std::remove(temporary.c_str());
+        errno = nError;
+        if (!fWritten || nError != EEXIST)
+            ThrowSystemError(path);
+    }
+}
+
+std::string ReadOrCreateConfigFile(const fs::path& path)
+{
+    std::string text;
+    if (ReadWholeFile(path, text))
+        return text;
+    if (errno != ENOENT)
+        ThrowSystemError(path);
+    CreateConfigFile(path);
+    if (!ReadWholeFile(path, text))
+        ThrowSystemError(path);
+    return text;
+}
+
+} // namespace
+
+void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
+                        std::map<std::string, std::vector<std::string>>& multiSettings)
+{
+    std::istringstream text(ReadOrCreateConfigFile(GetConfigFilePath()));
+    const boost::program_options::options_description anyOption;
+    for (const auto& option : boost::program_options::parse_config_file(text, anyOption, true).options) {
+        std::string name = "-" + option.string_key;
+        std::string value = option.value.front();
+        ApplyNegatedOption(name, value);
+        settings.emplace(name, value);
+        multiSettings[name].push_back(value);
+    }
+
+    // The file may have named another data directory.
+    ClearDataDirectoryCache();
+    if (HasArg("-datadir") && GetDataDirectory(false).empty())
+        throw std::runtime_error("Specified data directory \"" + GetArgString("-datadir", "") + "\" does not exist.");
+}

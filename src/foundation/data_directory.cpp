@@ -1,0 +1,81 @@
+#include "foundation/data_directory.h"
+
+#include "foundation/base_params.h"
+#include "foundation/locks.h"
+#include "foundation/options.h"
+#include "foundation/platform.h"
+
+#include <boost/filesystem/operations.hpp>
+
+#include <map>
+
+// Nothing here may log, because the log asks for its directory.
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+CRecursiveMutex csDataDirCache;
+
+// The directories worked out so far, by the sub-directory of their network.
+std::map<std::string, fs::path>& KnownDirectories()
+{
+    static auto& directories = *new std::map<std::string, fs::path>; // outlives whoever logs at exit
+    return directories;
+}
+
+// Empty when "-datadir" names no directory.
+fs::path RootDirectory()
+{
+    if (!HasArg("-datadir"))
+        return fs::absolute(GetDefaultDataDirectory());
+    const fs::path root = fs::absolute(GetArgString("-datadir", ""));
+    boost::system::error_code ignored;
+    return fs::is_directory(root, ignored) ? root : fs::path();
+}
+
+fs::path PathFromOption(const std::string& option, const std::string& strDefault, bool fNetSpecific)
+{
+    const fs::path path = GetArgString(option, strDefault);
+    return path.is_absolute() ? path : GetDataDirectory(fNetSpecific) / path;
+}
+
+} // namespace
+
+fs::path GetDataDirectory(bool fNetSpecific)
+{
+    const std::string suffix = fNetSpecific ? CurrentBaseParams().strDataDirSuffix : "";
+    LOCK(csDataDirCache);
+    fs::path& known = KnownDirectories()[suffix];
+    if (!known.empty())
+        return known;
+
+    fs::path directory = suffix.empty() ? RootDirectory() : GetDataDirectory(false);
+    if (directory.empty())
+        return directory;
+    directory /= suffix;
+    if (fs::create_directories(directory))
+        fs::permissions(directory, fs::owner_all);
+    return known = directory;
+}
+
+fs::path GetDefaultDataDirectory()
+{
+    return fs::path(platform::HomeDirectory()) / ".varnex";
+}
+
+void ClearDataDirectoryCache()
+{
+    LOCK(csDataDirCache);
+    KnownDirectories().clear();
+}
+
+fs::path GetConfigFilePath()
+{
+    return PathFromOption("-conf", "varnex.conf", false);
+}
+
+fs::path GetMasternodeConfigFilePath()
+{
+    return PathFromOption("-mnconf", "masternode.conf", true);
+}
