@@ -1,0 +1,161 @@
+#include "foundation/log.h"
+
+#include "foundation/base_params.h"
+#include "foundation/clock.h"
+#include "foundation/data_directory.h"
+#include "foundation/files.h"
+#include "foundation/locks.h"
+#include "foundation/options.h"
+#include "foundation/settings.h"
+
+#include <boost/filesystem/operations.hpp>
+
+#include <algorithm>
+#include <atomic>
+#include <set>
+#include <vector>
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+// Where debug.log lies; empty without a data directory. Never asked under the log's lock: working it out takes another.
+fs::path DebugLogPath()
+{
+    try {
+        const fs::path directory = GetDataDirectory();
+        return directory.empty() ? directory : directory / "debug.log";
+    } catch (const fs::filesystem_error&) {
+        return {};
+    }
+}
+
+// In place: the log may be open already, and would go on writing into a file that was replaced.
+void KeepTail(FILE* file)
+{
+    constexpr long nMaxSize = 10'000'000;
+    constexpr long nKeptSize = 200'000;
+    if (std::fseek(file, 0, SEEK_END) != 0 || std::ftell(file) <= nMaxSize)
+        return;
+    std::vector<char> tail(nKeptSize);
+    if (std::fseek(file, -nKeptSize, SEEK_END) == 0 && std::fread(tail.data(), 1, tail.size(), file) == tail.size() &&
+        std::fseek(file, 0, SEEK_SET) == 0 && std::fwrite(tail.data(), 1, tail.size(), file) == tail.size())
+        TruncateOpenFile(file, tail.size());
+}
+
+// debug.log, opened by its first line.
+class CDebugLog
+{
+public:
+    size_t Write(const std::string& text)
+    {
+        if (!fStarted)
+            Start(DebugLogPath());
+
+        LOCK(cs);
+        if (fReopenLogRequested.exchange(false))
+            Open();
+        if (!file)
+            return 0;
+
+        std::string line;
+        if (fLogTimePrefix && fAtLineStart)
+            line = FormatDateTime("%Y-%m-%d %H:%M:%S ", GetTime());
+        const size_t nPrefix = line.size();
+        line += text;
+        fAtLineStart = text.ends_with('\n');
+        // At once, so that lines of several programs do not mix.
+        const size_t nWritten = std::fwrite(line.data(), 1, line.size(), file.get());
+        return std::max(nWritten, nPrefix) - nPrefix;
+    }
+
+    void Trim()
+    {
+        const FileHandle old(OpenFile(DebugLogPath(), "r+b"));
+        LOCK(cs);
+        if (old)
+            KeepTail(old.get());
+    }
+
+private:
+    void Start(const fs::path& where)
+    {
+        LOCK(cs);
+        if (fStarted)
+            return;
+        path = where;
+        Open();
+        fStarted = true;
+    }
+
+    void Open()
+    {
+        file.reset(OpenFile(path, "ab"));
+        if (file)
+            std::setvbuf(file.get(), nullptr, _IONBF, 0);
+    }
+
+    CRecursiveMutex cs;
+    std::atomic<bool> fStarted{false};
+    fs::path path;
+    FileHandle file;
+    bool fAtLineStart = true;
+};
+
+CDebugLog& DebugLog()
+{
+    static CDebugLog& log = *new CDebugLog; // never destroyed, because destructors log
+    return log;
+}
+
+using CategorySet = std::set<std::string, std::less<>>;
+
+CategorySet CategoriesFromOptions()
+{
+    const auto values = GetArgList("-debug");
+    CategorySet categories(values.begin(), values.end());
+    if (categories.contains("varnex"))
+        categories.insert({"quicktx", "masternode", "mnpayments", "mnbudget", "mncommunityvote"});
+    return categories;
+}
+
+// The categories as the thread found them at its first question; after that no lock is needed.
+const CategorySet& DebugCategories()
+{
+    thread_local const CategorySet* pCategories = nullptr;
+    if (!pCategories) {
+        // Kept for ever, since threads share them and destructors ask too.
+        static CRecursiveMutex cs_known;
+        static auto& known = *new std::set<CategorySet>;
+        LOCK(cs_known);
+        pCategories = &*known.insert(CategoriesFromOptions()).first;
+    }
+    return *pCategories;
+}
+
+} // namespace
+
+size_t LogWriteString(const std::string& text)
+{
+    if (fLogToConsole) {
+        const size_t nWritten = std::fwrite(text.data(), 1, text.size(), stdout);
+        std::fflush(stdout);
+        return nWritten;
+    }
+    return fLogToDebugFile && BaseParamsSelected() ? DebugLog().Write(text) : 0;
+}
+
+bool LogCategoryEnabled(const char* category)
+{
+    if (!category)
+        return true;
+    if (!fDebugEnabled)
+        return false;
+    const CategorySet& categories = DebugCategories();
+    return categories.contains("") || categories.contains(category);
+}
+
+void TrimDebugLogFile()
+{
+    DebugLog().Trim();
+}
