@@ -1,0 +1,83 @@
+#pragma once
+
+#include "hashing/byte_order.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <span>
+
+// An incremental hash function of the kind that digests whole blocks and ends with the message's length.
+//
+// Construct, Write any number of times, Finish once; Reset before the next message. A plain value: it owns
+// no memory and may be copied half-way. `Algorithm` brings the numbers and the compression function.
+template<typename Algorithm>
+class CBlockHasher
+{
+public:
+    static constexpr size_t BLOCK_SIZE = Algorithm::BLOCK_SIZE;
+    static constexpr size_t OUTPUT_SIZE = sizeof(typename Algorithm::State);
+
+    CBlockHasher() : state(Algorithm::INITIAL_STATE) {}
+
+    CBlockHasher& Write(const unsigned char* data, size_t length)
+    {
+        const size_t fill = byteCount % BLOCK_SIZE;
+        byteCount += length;
+        if (fill + length >= BLOCK_SIZE)
+            WriteBlocks(fill, data, length);
+        else if (length > 0)
+            std::memcpy(buffer.data() + fill, data, length);
+        return *this;
+    }
+    CBlockHasher& Write(std::span<const unsigned char> data) { return Write(data.data(), data.size()); }
+
+    // Writes the OUTPUT_SIZE bytes of the digest.
+    void Finish(unsigned char* out)
+    {
+        size_t fill = byteCount % BLOCK_SIZE;
+        buffer[fill++] = 0x80;
+        if (fill > BLOCK_SIZE - Algorithm::LENGTH_SIZE) {
+            std::fill(buffer.begin() + fill, buffer.end(), 0);
+            Algorithm::Compress(state, buffer.data(), 1);
+            fill = 0;
+        }
+        std::fill(buffer.begin() + fill, buffer.end(), 0);
+        StoreWord<Algorithm::ORDER>(buffer.data() + BLOCK_SIZE - 8, byteCount * 8);
+        Algorithm::Compress(state, buffer.data(), 1);
+        for (const auto word : state) {
+            StoreWord<Algorithm::ORDER>(out, word);
+            out += sizeof word;
+        }
+    }
+
+    CBlockHasher& Reset()
+    {
+        state = Algorithm::INITIAL_STATE;
+        byteCount = 0;
+        return *this;
+    }
+
+private:
+    void WriteBlocks(size_t fill, const unsigned char* data, size_t length)
+    {
+        if (fill > 0) {
+            const size_t missing = BLOCK_SIZE - fill;
+            std::memcpy(buffer.data() + fill, data, missing);
+            Algorithm::Compress(state, buffer.data(), 1);
+            data += missing;
+            length -= missing;
+        }
+        if (const size_t blocks = length / BLOCK_SIZE; blocks > 0)
+            Algorithm::Compress(state, data, blocks);
+        if (const size_t rest = length % BLOCK_SIZE; rest > 0)
+            std::memcpy(buffer.data(), data + length - rest, rest);
+    }
+
+    typename Algorithm::State state;
+    std::array<unsigned char, BLOCK_SIZE> buffer; // the first `byteCount` modulo BLOCK_SIZE bytes wait here
+    uint64_t byteCount = 0;
+};

@@ -1,0 +1,80 @@
+#include "foundation/encodings.h"
+#include "hashing/block_hasher.h"
+#include "hashing/ripemd160.h"
+#include "hashing/sha1.h"
+#include "hashing/sha256.h"
+#include "hashing/sha512.h"
+
+#include <gtest/gtest.h>
+#include <openssl/evp.h>
+
+#include <vector>
+
+namespace {
+
+std::vector<unsigned char> CountingBytes(size_t n)
+{
+    std::vector<unsigned char> bytes(n);
+    for (size_t i = 0; i < n; ++i)
+        bytes[i] = i % 251;
+    return bytes;
+}
+
+template<typename Hasher>
+std::vector<unsigned char> Digest(std::span<const unsigned char> message)
+{
+    std::vector<unsigned char> digest(Hasher::OUTPUT_SIZE);
+    Hasher().Write(message).Finish(digest.data());
+    return digest;
+}
+
+// The first 8 bytes of the SHA-256, from another hand, of the digests of all messages up to 260 bytes.
+template<typename Hasher>
+std::string DigestOfDigests()
+{
+    const auto message = CountingBytes(260);
+    std::vector<unsigned char> digests;
+    for (size_t n = 0; n <= message.size(); ++n) {
+        const auto digest = Digest<Hasher>({message.data(), n});
+        digests.insert(digests.end(), digest.begin(), digest.end());
+    }
+    unsigned char out[32];
+    EVP_Digest(digests.data(), digests.size(), out, nullptr, EVP_sha256(), nullptr);
+    return HexEncode({out, 8});
+}
+
+} // namespace
+
+TEST(BlockHashers, PadMessagesOfEveryLength)
+{
+    EXPECT_EQ(DigestOfDigests<CSha1Hasher>(), "ad438442dab3a1e0");
+    EXPECT_EQ(DigestOfDigests<CSha256Hasher>(), "e6715709d028fcc8");
+    EXPECT_EQ(DigestOfDigests<CSha512Hasher>(), "bc0364962401146f");
+    EXPECT_EQ(DigestOfDigests<CRipemd160Hasher>(), "51114b5bda9da45a");
+}
+
+template<typename Hasher>
+class BlockHasher : public testing::Test
+{};
+using BlockHasherTypes = testing::Types<CSha1Hasher, CSha256Hasher, CSha512Hasher, CRipemd160Hasher>;
+TYPED_TEST_SUITE(BlockHasher, BlockHasherTypes);
+
+TYPED_TEST(BlockHasher, DoesNotCareHowAMessageIsCut)
+{
+    const auto message = CountingBytes(3 * TypeParam::BLOCK_SIZE + 7);
+    const auto expected = Digest<TypeParam>(message);
+    TypeParam hasher;
+    for (size_t nFirst = 0; nFirst <= message.size(); ++nFirst) {
+        for (const size_t nSecond : {size_t{0}, size_t{1}, TypeParam::BLOCK_SIZE}) {
+            const size_t nCut = std::min(nFirst + nSecond, message.size());
+            std::vector<unsigned char> digest(TypeParam::OUTPUT_SIZE);
+            hasher.Reset()
+                .Write(message.data(), nFirst)
+                .Write(message.data() + nFirst, nCut - nFirst)
+                .Write(nullptr, 0)
+                .Write(message.data() + nCut, message.size() - nCut)
+                .Finish(digest.data());
+            ASSERT_EQ(digest, expected) << nFirst << " " << nSecond;
+        }
+    }
+}
