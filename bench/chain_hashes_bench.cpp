@@ -1,0 +1,49 @@
+#include "hashing/blake.h"
+#include "hashing/bmw.h"
+#include "hashing/keccak.h"
+#include "hashing/skein.h"
+
+#include <benchmark/benchmark.h>
+
+#include <vector>
+
+namespace {
+
+template<typename Family, typename Context>
+void HashMessage(benchmark::State& state)
+{
+    const std::vector<unsigned char> message(static_cast<size_t>(state.range(0)), 0x5a);
+    unsigned char digest[64];
+    Context ctx;
+    Family::Init(ctx);
+    for (auto _ : state) {
+        Family::Update(ctx, message.data(), message.size());
+        Family::Close(ctx, digest);
+        benchmark::DoNotOptimize(digest);
+    }
+    state.SetBytesProcessed(state.iterations() * state.range(0));
+}
+
+// As in the header hash, each step waits for the digest of the one before.
+template<void (&Hash)(const unsigned char*, unsigned char*)>
+void HashStep(benchmark::State& state)
+{
+    unsigned char digest[80] = {};
+    for (auto _ : state)
+        Hash(digest, digest);
+    benchmark::DoNotOptimize(digest);
+}
+
+} // namespace
+
+#define MESSAGE_SIZES Arg(64)->Arg(80)->Arg(1024)->Arg(8192)
+BENCHMARK(HashMessage<Blake<512>, BlakeBigContext>)->Name("BLAKE-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Bmw<512>, BmwBigContext>)->Name("BMW-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Keccak<512>, KeccakSpongeContext>)->Name("Keccak-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Skein<512>, Skein512UbiContext>)->Name("Skein-512")->MESSAGE_SIZES;
+
+BENCHMARK(HashStep<Blake512Hash80>)->Name("header step BLAKE-512 of 80 bytes");
+BENCHMARK(HashStep<Blake512Hash64>)->Name("header step BLAKE-512");
+BENCHMARK(HashStep<Bmw512Hash64>)->Name("header step BMW-512");
+BENCHMARK(HashStep<Keccak512Hash64>)->Name("header step Keccak-512");
+BENCHMARK(HashStep<Skein512Hash64>)->Name("header step Skein-512");

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+// Keccak as it won the SHA-3 competition. The later standard pads differently: its digests are others.
+//
+// A context belongs to the caller and to one output length. Init it, Update it any number of times, then
+// Close it: that writes the digest and leaves the context ready for the next message. CloseBits first adds
+// the top `bitCount` (0 to 7) bits of `lastByte` to the message.
+
+struct KeccakSpongeContext
+{
+    unsigned char buffer[144]; // the largest block of the family
+    size_t bufferFill;
+    uint64_t state[25];
+};
+
+template<unsigned BITS>
+struct Keccak
+{
+    static constexpr size_t BLOCK_SIZE = 200 - 2 * BITS / 8;
+
+    static void Init(KeccakSpongeContext& ctx);
+    static void Update(KeccakSpongeContext& ctx, const unsigned char* data, size_t length);
+    static void Close(KeccakSpongeContext& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
+    static void CloseBits(KeccakSpongeContext& ctx, unsigned char lastByte, unsigned bitCount,
+                          unsigned char* destination);
+};
+
+inline constexpr auto& Keccak224Init = Keccak<224>::Init;
+inline constexpr auto& Keccak224Update = Keccak<224>::Update;
+inline constexpr auto& Keccak224Close = Keccak<224>::Close;
+inline constexpr auto& Keccak224CloseBits = Keccak<224>::CloseBits;
+inline constexpr auto& Keccak256Init = Keccak<256>::Init;
+inline constexpr auto& Keccak256Update = Keccak<256>::Update;
+inline constexpr auto& Keccak256Close = Keccak<256>::Close;
+inline constexpr auto& Keccak256CloseBits = Keccak<256>::CloseBits;
+inline constexpr auto& Keccak384Init = Keccak<384>::Init;
+inline constexpr auto& Keccak384Update = Keccak<384>::Update;
+inline constexpr auto& Keccak384Close = Keccak<384>::Close;
+inline constexpr auto& Keccak384CloseBits = Keccak<384>::CloseBits;
+inline constexpr auto& Keccak512Init = Keccak<512>::Init;
+inline constexpr auto& Keccak512Update = Keccak<512>::Update;
+inline constexpr auto& Keccak512Close = Keccak<512>::Close;
+inline constexpr auto& Keccak512CloseBits = Keccak<512>::CloseBits;
+
+// Keccak-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
+void Keccak512Hash64(const unsigned char* in, unsigned char* out);

@@ -1,0 +1,163 @@
+#include "hashing/skein.h"
+
+#include "hashing/message_blocks.h"
+
+#include <array>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+using Words = std::array<uint64_t, 8>;
+
+constexpr int kRotations[8][4] = {{46, 36, 19, 37}, {33, 27, 14, 42}, {17, 49, 36, 39}, {44, 9, 54, 56},
+                                  {39, 30, 34, 24}, {13, 50, 10, 17}, {25, 29, 39, 43}, {8, 35, 56, 22}};
+
+// The words never move; instead each round of a group of four pairs them differently.
+constexpr size_t kPairs[4][4][2] = {{{0, 1}, {2, 3}, {4, 5}, {6, 7}},
+                                    {{2, 1}, {4, 7}, {6, 5}, {0, 3}},
+                                    {{4, 1}, {6, 3}, {0, 5}, {2, 7}},
+                                    {{6, 1}, {0, 7}, {2, 5}, {4, 3}}};
+
+// What a block is for: the high word of its tweak. The low word is the position in the message.
+enum Tweak : uint64_t
+{
+    CONFIGURATION = uint64_t{4} << 56,
+    MESSAGE = uint64_t{48} << 56,
+    OUTPUT = uint64_t{63} << 56,
+    BIT_PADDED = uint64_t{1} << 55,
+    FIRST = uint64_t{1} << 62,
+    FINAL = uint64_t{1} << 63,
+};
+
+template<size_t ROUND, size_t PAIR>
+[[gnu::always_inline]] constexpr void Mix(Words& v)
+{
+    uint64_t& a = v[kPairs[ROUND % 4][PAIR][0]];
+    uint64_t& b = v[kPairs[ROUND % 4][PAIR][1]];
+    a += b;
+    b = std::rotl(b, kRotations[ROUND % 8][PAIR]) ^ a;
+}
+
+template<size_t N>
+[[gnu::always_inline]] constexpr void AddSubkey(Words& v, const std::array<uint64_t, 9>& key,
+                                                const std::array<uint64_t, 3>& tweak)
+{
+    [&]<size_t... I>(std::index_sequence<I...>)
+    {
+        ((v[I] += key[(N + I) % 9]), ...);
+    }
+    (std::make_index_sequence<8>());
+    v[5] += tweak[N % 3];
+    v[6] += tweak[(N + 1) % 3];
+    v[7] += N;
+}
+
+// Encrypts `block` under the chaining value and adds the plain block: the next chaining value.
+constexpr Words Compress(const Words& h, const Words& block, uint64_t position, uint64_t purpose)
+{
+    std::array<uint64_t, 9> key{};
+    key[8] = 0x1bd11bdaa9fc1a22;
+    for (size_t i = 0; i < 8; ++i) {
+        key[i] = h[i];
+        key[8] ^= h[i];
+    }
+    const std::array<uint64_t, 3> tweak = {position, purpose, position ^ purpose};
+
+    Words v = block;
+    AddSubkey<0>(v, key, tweak);
+    const auto fourRounds = [&]<size_t N>(std::integral_constant<size_t, N>) {
+        [&]<size_t... I>(std::index_sequence<I...>)
+        {
+            (Mix<4 * N + I / 4, I % 4>(v), ...);
+        }
+        (std::make_index_sequence<16>());
+        AddSubkey<N + 1>(v, key, tweak);
+    };
+    [&]<size_t... N>(std::index_sequence<N...>)
+    {
+        (fourRounds(std::integral_constant<size_t, N>()), ...);
+    }
+    (std::make_index_sequence<18>());
+
+    for (size_t i = 0; i < 8; ++i)
+        v[i] ^= block[i];
+    return v;
+}
+
+// Of the configuration: the letters "SHA3", version 1, and the length of the digest.
+template<unsigned BITS>
+constexpr Words kInitialValue = Compress({}, {0x0000000133414853, BITS}, 32, CONFIGURATION | FIRST | FINAL);
+
+constexpr Words Output(const Words& h)
+{
+    return Compress(h, {}, 8, OUTPUT | FIRST | FINAL);
+}
+
+void CompressBytes(Skein512UbiContext& ctx, const unsigned char* bytes, size_t length, uint64_t purpose)
+{
+    Words h, block;
+    std::memcpy(&h, ctx.chainValue, sizeof(h));
+    std::memcpy(&block, bytes, sizeof(block));
+    const uint64_t first = ctx.hashedBytes == 0 ? uint64_t{FIRST} : 0;
+    ctx.hashedBytes += length;
+    h = Compress(h, block, ctx.hashedBytes, MESSAGE | first | purpose);
+    std::memcpy(ctx.chainValue, &h, sizeof(h));
+}
+
+} // namespace
+
+template<unsigned BITS>
+void Skein<BITS>::Init(Skein512UbiContext& ctx)
+{
+    std::memcpy(ctx.chainValue, &kInitialValue<BITS>, sizeof(ctx.chainValue));
+    ctx.bufferFill = 0;
+    ctx.hashedBytes = 0;
+}
+
+template<unsigned BITS>
+void Skein<BITS>::Update(Skein512UbiContext& ctx, const unsigned char* data, size_t length)
+{
+    if (length == 0)
+        return;
+    // All but the last byte: that one keeps the last block waiting.
+    if (ctx.bufferFill == 64) {
+        CompressBytes(ctx, ctx.buffer, 64, 0);
+        ctx.bufferFill = 0;
+    }
+    FeedBlocks(ctx.buffer, ctx.bufferFill, 64, data, length - 1,
+               [&ctx](const unsigned char* block) { CompressBytes(ctx, block, 64, 0); });
+    ctx.buffer[ctx.bufferFill++] = data[length - 1];
+}
+
+template<unsigned BITS>
+void Skein<BITS>::CloseBits(Skein512UbiContext& ctx, unsigned char lastByte, unsigned bitCount,
+                            unsigned char* destination)
+{
+    uint64_t purpose = FINAL;
+    if (bitCount > 0) {
+        const unsigned char paddedByte = FirstPaddingByte(lastByte, bitCount);
+        Update(ctx, &paddedByte, 1);
+        purpose |= BIT_PADDED;
+    }
+    std::fill(ctx.buffer + ctx.bufferFill, std::end(ctx.buffer), 0);
+    CompressBytes(ctx, ctx.buffer, ctx.bufferFill, purpose);
+    Words h;
+    std::memcpy(&h, ctx.chainValue, sizeof(h));
+    h = Output(h);
+    std::memcpy(destination, &h, BITS / 8);
+    Init(ctx);
+}
+
+template struct Skein<224>;
+template struct Skein<256>;
+template struct Skein<384>;
+template struct Skein<512>;
+
+void Skein512Hash64(const unsigned char* in, unsigned char* out)
+{
+    Words block;
+    std::memcpy(&block, in, sizeof(block));
+    const Words h = Output(Compress(kInitialValue<512>, block, 64, MESSAGE | FIRST | FINAL));
+    std::memcpy(out, &h, sizeof(h));
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+// Skein 1.3 with 512 bits of state: plain hashing, without key or tree.
+//
+// A context belongs to the caller. Init it, Update it any number of times, then Close it: that writes the
+// digest and leaves the context ready for the next message. CloseBits first adds the top `bitCount` (0 to 7)
+// bits of `lastByte` to the message.
+
+struct Skein512UbiContext
+{
+    unsigned char buffer[64];
+    size_t bufferFill; // up to 64: the last block of a message is hashed differently, so it waits
+    uint64_t chainValue[8];
+    uint64_t hashedBytes; // of the message, in the blocks hashed so far
+};
+
+template<unsigned BITS>
+struct Skein
+{
+    static void Init(Skein512UbiContext& ctx);
+    static void Update(Skein512UbiContext& ctx, const unsigned char* data, size_t length);
+    static void Close(Skein512UbiContext& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
+    static void CloseBits(Skein512UbiContext& ctx, unsigned char lastByte, unsigned bitCount,
+                          unsigned char* destination);
+};
+
+inline constexpr auto& Skein224Init = Skein<224>::Init;
+inline constexpr auto& Skein224Update = Skein<224>::Update;
+inline constexpr auto& Skein224Close = Skein<224>::Close;
+inline constexpr auto& Skein224CloseBits = Skein<224>::CloseBits;
+inline constexpr auto& Skein256Init = Skein<256>::Init;
+inline constexpr auto& Skein256Update = Skein<256>::Update;
+inline constexpr auto& Skein256Close = Skein<256>::Close;
+inline constexpr auto& Skein256CloseBits = Skein<256>::CloseBits;
+inline constexpr auto& Skein384Init = Skein<384>::Init;
+inline constexpr auto& Skein384Update = Skein<384>::Update;
+inline constexpr auto& Skein384Close = Skein<384>::Close;
+inline constexpr auto& Skein384CloseBits = Skein<384>::CloseBits;
+inline constexpr auto& Skein512Init = Skein<512>::Init;
+inline constexpr auto& Skein512Update = Skein<512>::Update;
+inline constexpr auto& Skein512Close = Skein<512>::Close;
+inline constexpr auto& Skein512CloseBits = Skein<512>::CloseBits;
+
+// Skein-512-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
+void Skein512Hash64(const unsigned char* in, unsigned char* out);
