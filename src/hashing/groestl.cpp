@@ -1,0 +1,163 @@
+#include "hashing/groestl.h"
+
+#include "hashing/message_blocks.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+
+namespace {
+
+// Multiplication by x in the field of the AES.
+constexpr unsigned char Double(unsigned char a)
+{
+    return static_cast<unsigned char>(a << 1 ^ (a & 0x80 ? 0x1b : 0));
+}
+
+// The S-box of the AES: the inverse in the field, then five rotations of it and a constant.
+constexpr std::array<unsigned char, 256> MakeSBox()
+{
+    std::array<unsigned char, 256> powersOf3{1};
+    for (size_t i = 1; i < 256; ++i)
+        powersOf3[i] = powersOf3[i - 1] ^ Double(powersOf3[i - 1]);
+
+    std::array<unsigned char, 256> sBox{0x63};
+    for (size_t i = 0; i < 255; ++i) {
+        const unsigned char inverse = powersOf3[255 - i];
+        sBox[powersOf3[i]] = inverse ^ std::rotl(inverse, 1) ^ std::rotl(inverse, 2) ^ std::rotl(inverse, 3) ^
+                             std::rotl(inverse, 4) ^ 0x63;
+    }
+    return sBox;
+}
+
+// SubBytes and MixBytes in one: kColumnOf[row][byte] is what a byte of that row adds to its column.
+constexpr auto kColumnOf = [] {
+    std::array<std::array<uint64_t, 256>, 8> columnOf{};
+    const auto sBox = MakeSBox();
+    for (size_t i = 0; i < 256; ++i) {
+        const uint64_t s1 = sBox[i], s2 = Double(sBox[i]), s4 = Double(Double(sBox[i]));
+        const uint64_t column = s2 | (s1 ^ s2 ^ s4) << 8 | (s1 ^ s4) << 16 | (s1 ^ s2) << 24 | (s1 ^ s4) << 32 |
+                                s4 << 40 | (s1 ^ s2) << 48 | s2 << 56;
+        for (size_t nRow = 0; nRow < 8; ++nRow)
+            columnOf[nRow][i] = std::rotl(column, static_cast<int>(8 * nRow));
+    }
+    return columnOf;
+}();
+
+template<size_t COLUMNS>
+using State = uint64_t[COLUMNS];
+
+// How far each row turns.
+constexpr size_t kShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 7}, kShiftsQ[8] = {1, 3, 5, 7, 0, 2, 4, 6};
+constexpr size_t kBigShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 11}, kBigShiftsQ[8] = {1, 3, 5, 11, 0, 2, 4, 6};
+
+template<size_t COLUMNS>
+constexpr size_t kRounds = COLUMNS == 8 ? 10 : 14;
+
+template<size_t COLUMNS>
+[[gnu::always_inline]] inline void SubShiftAndMix(State<COLUMNS>& state, const size_t (&shifts)[8])
+{
+    State<COLUMNS> next;
+    for (size_t j = 0; j < COLUMNS; ++j) {
+        next[j] = 0;
+        for (size_t nRow = 0; nRow < 8; ++nRow)
+            next[j] ^= kColumnOf[nRow][state[(j + shifts[nRow]) % COLUMNS] >> 8 * nRow & 0xff];
+    }
+    std::copy(next, next + COLUMNS, state);
+}
+
+template<size_t COLUMNS>
+void PermuteP(State<COLUMNS>& state)
+{
+    for (size_t nRound = 0; nRound < kRounds<COLUMNS>; ++nRound) {
+        for (size_t j = 0; j < COLUMNS; ++j)
+            state[j] ^= j << 4 ^ nRound;
+        SubShiftAndMix<COLUMNS>(state, COLUMNS == 8 ? kShiftsP : kBigShiftsP);
+    }
+}
+
+template<size_t COLUMNS>
+void PermuteQ(State<COLUMNS>& state)
+{
+    for (size_t nRound = 0; nRound < kRounds<COLUMNS>; ++nRound) {
+        for (size_t j = 0; j < COLUMNS; ++j)
+            state[j] ^= ~((j << 4 ^ nRound) << 56);
+        SubShiftAndMix<COLUMNS>(state, COLUMNS == 8 ? kShiftsQ : kBigShiftsQ);
+    }
+}
+
+template<size_t COLUMNS>
+void Compress(State<COLUMNS>& h, const unsigned char* block)
+{
+    State<COLUMNS> p, q;
+    std::memcpy(q, block, sizeof(q));
+    for (size_t j = 0; j < COLUMNS; ++j)
+        p[j] = h[j] ^ q[j];
+    PermuteP<COLUMNS>(p);
+    PermuteQ<COLUMNS>(q);
+    for (size_t j = 0; j < COLUMNS; ++j)
+        h[j] ^= p[j] ^ q[j];
+}
+
+template<size_t COLUMNS>
+void Finish(State<COLUMNS>& h)
+{
+    State<COLUMNS> p;
+    std::copy(h, h + COLUMNS, p);
+    PermuteP<COLUMNS>(p);
+    for (size_t j = 0; j < COLUMNS; ++j)
+        h[j] ^= p[j];
+}
+
+} // namespace
+
+template<unsigned BITS>
+void Groestl<BITS>::Init(Context& ctx)
+{
+    ctx = {};
+    WriteBigEndian(reinterpret_cast<unsigned char*>(std::end(ctx.chainValue) - 1), uint64_t{BITS});
+}
+
+template<unsigned BITS>
+void Groestl<BITS>::Update(Context& ctx, const unsigned char* data, size_t length)
+{
+    FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
+        Compress(ctx.chainValue, block);
+        ++ctx.blockCount;
+    });
+}
+
+template<unsigned BITS>
+void Groestl<BITS>::CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination)
+{
+    unsigned char* const end = std::end(ctx.buffer);
+    unsigned char* padding = ctx.buffer + ctx.bufferFill;
+    *padding++ = FirstPaddingByte(lastByte, bitCount);
+    if (padding > end - 8) {
+        std::fill(padding, end, 0);
+        Compress(ctx.chainValue, ctx.buffer);
+        ++ctx.blockCount;
+        padding = ctx.buffer;
+    }
+    std::fill(padding, end - 8, 0);
+    WriteBigEndian(end - 8, ctx.blockCount + 1);
+    Compress(ctx.chainValue, ctx.buffer);
+
+    Finish(ctx.chainValue);
+    std::memcpy(destination, reinterpret_cast<const unsigned char*>(std::end(ctx.chainValue)) - BITS / 8, BITS / 8);
+    Init(ctx);
+}
+
+template struct Groestl<224>;
+template struct Groestl<256>;
+template struct Groestl<384>;
+template struct Groestl<512>;
+
+void Groestl512Hash64(const unsigned char* in, unsigned char* out)
+{
+    GroestlBigContext ctx;
+    Groestl512Init(ctx);
+    Groestl512Update(ctx, in, 64);
+    Groestl512Close(ctx, out);
+}
