@@ -7,11 +7,8 @@ std::string FormatAmount(const CAmount& n, bool fPlus)
 {
     // As an unsigned number, the most negative amount has a magnitude too.
     const uint64_t nMagnitude = n < 0 ? -static_cast<uint64_t>(n) : n;
-    std::string text = FormatString("%s%d.%08d",
-                                    n < 0            ? "-"
-                                    : fPlus && n > 0 ? "+"
-                                                     : "",
-                                    nMagnitude / UNITS_PER_COIN, nMagnitude % UNITS_PER_COIN);
+    const char* sign = n < 0 ? "-" : fPlus && n > 0 ? "+" : "";
+    std::string text = FormatString("%s%d.%08d", sign, nMagnitude / UNITS_PER_COIN, nMagnitude % UNITS_PER_COIN);
     while (text.back() == '0' && text[text.size() - 3] != '.')
         text.pop_back();
     return text;

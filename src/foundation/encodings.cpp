@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <stdexcept>
 
 namespace {
@@ -60,7 +59,8 @@ Text Encode(const SymbolCode& code, const Bytes& bytes)
     unsigned nBuffer = 0, nHeld = 0; // bits
     for (const unsigned char byte : bytes) {
         nBuffer = nBuffer << 8 | byte;
-        for (nHeld += 8; nHeld >= code.nBits;) {
+        nHeld += 8;
+        while (nHeld >= code.nBits) {
             nHeld -= code.nBits;
             *out++ = code.alphabet[nBuffer >> nHeld & nMask];
         }
@@ -202,7 +202,7 @@ SecureString DecodeBase64SecureText(const SecureString& text)
     if (text.size() % 4 != 0)
         throw std::runtime_error("Input length should be a multiple of 4");
     SecureString decoded = Decode<SecureString>(kBase64, text, nullptr);
-    if (!(EncodeBase64SecureText(decoded) == text))
+    if (EncodeBase64SecureText(decoded) != text) // also refuses what stands behind the end
         throw std::runtime_error("Malformed Base64 text");
     return decoded;
 }

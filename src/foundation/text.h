@@ -17,7 +17,7 @@ constexpr bool IsDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-// Drops every character but letters, digits, blanks and " .,;_-/:?@()". For texts of peers and users, before
+// Drops every character but letters, digits and " .,;_-/:?@()". For texts of peers and users, before
 // they are logged, stored or shown.
 std::string SanitizeText(const std::string& text);
 
