@@ -16,7 +16,7 @@ function(varnex_room NAME)
   target_link_libraries(varnex_${NAME} PUBLIC varnex_flags ${ROOM_USES} ${ROOM_LIBRARIES})
 
   if(tests)
-    add_executable(varnex_${NAME}_test ${tests})
+    add_executable(varnex_${NAME}_test ${tests} "${PROJECT_SOURCE_DIR}/tests/support/private_home.cpp")
     target_include_directories(varnex_${NAME}_test PRIVATE "${PROJECT_SOURCE_DIR}/tests")
     target_link_libraries(varnex_${NAME}_test PRIVATE varnex_${NAME} GTest::gmock GTest::gtest_main)
     target_precompile_headers(varnex_${NAME}_test PRIVATE <gtest/gtest.h> <gmock/gmock.h>)
