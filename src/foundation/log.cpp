@@ -19,7 +19,7 @@ namespace fs = boost::filesystem;
 
 namespace {
 
-// Where debug.log lies; empty without a data directory. Never asked under the log's lock: working it out takes another.
+// Empty without a data directory.
 fs::path DebugLogPath()
 {
     try {
@@ -49,12 +49,10 @@ class CDebugLog
 public:
     size_t Write(const std::string& text)
     {
-        if (!fStarted)
-            Start(DebugLogPath());
+        if (!fOpened || fReopenLogRequested.exchange(false))
+            Open(DebugLogPath()); // worked out without our lock, since that takes another
 
         LOCK(cs);
-        if (fReopenLogRequested.exchange(false))
-            Open();
         if (!file)
             return 0;
 
@@ -78,26 +76,17 @@ public:
     }
 
 private:
-    void Start(const fs::path& where)
+    void Open(const fs::path& path)
     {
         LOCK(cs);
-        if (fStarted)
-            return;
-        path = where;
-        Open();
-        fStarted = true;
-    }
-
-    void Open()
-    {
         file.reset(OpenFile(path, "ab"));
         if (file)
             std::setvbuf(file.get(), nullptr, _IONBF, 0);
+        fOpened = true;
     }
 
     CRecursiveMutex cs;
-    std::atomic<bool> fStarted{false};
-    fs::path path;
+    std::atomic<bool> fOpened{false}; // or tried to
     FileHandle file;
     bool fAtLineStart = true;
 };
