@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/uint256.h"
+#include "hashing/sha256.h"
 
 #include <span>
 
@@ -8,6 +9,9 @@
 // number as it lies in memory.
 uint256 DoubleSha256(std::span<const unsigned char> data);
 uint256 DoubleSha256(const unsigned char* begin, const unsigned char* end);
+
+// The same for everything that `hasher` was given. Ends its message.
+uint256 FinishTwice(CSha256Hasher& hasher);
 
 // One level of a merkle tree: the double SHA-256 of each of the `nPairs` blocks of 64 bytes at `in`, 32 bytes
 // each, one after the other to `out`. `out` may be `in`, but they may not overlap otherwise.

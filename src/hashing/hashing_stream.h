@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/serialize.h"
-#include "hashing/sha256.h"
+#include "hashing/double_sha256.h"
 
 // A stream that hashes what is written instead of keeping it. It owns no memory.
 class CHashingStream
@@ -23,13 +23,7 @@ public:
     }
 
     // The double SHA-256 of everything written. Ends the stream.
-    uint256 GetHash()
-    {
-        uint256 hash;
-        hasher.Finish(hash.data());
-        hasher.Reset().Write(hash.data(), hash.size()).Finish(hash.data());
-        return hash;
-    }
+    uint256 GetHash() { return FinishTwice(hasher); }
 
     int GetStreamType() const { return nStreamType; }
     int GetVersion() const { return nStreamVersion; }

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "hashing/byte_order.h"
 #include "hashing/unrolled.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
-// What SHA-256 and SHA-512 have in common: the same rounds on words of 32 or 64 bits. `Lane` is one word, or
-// a vector of them to hash several messages at once.
+// What SHA-256 and SHA-512 have in common: the same rounds on words of 32 or 64 bits.
 
 namespace sha2 {
 
@@ -66,10 +67,14 @@ template<typename Rounds, typename Lane>
     return RotateRight<Rounds>(x, n[0]) ^ RotateRight<Rounds>(x, n[1]) ^ (x >> n[2]);
 }
 
-// All rounds of one block on the working words `s`; `w` holds the block and is used up.
+// Mixes the block `w`, which is used up, into `state`. `Lane` is one word, or a vector of them to hash several
+// messages at once.
 template<typename Rounds, typename Lane>
-[[gnu::always_inline]] inline void RunRounds(Lane (&s)[8], Lane (&w)[16])
+[[gnu::always_inline]] inline void MixBlock(Lane* state, Lane (&w)[16])
 {
+    Lane s[8];
+    for (size_t i = 0; i < 8; ++i)
+        s[i] = state[i];
     Unrolled<Rounds::COUNT>([&](auto i) __attribute__((always_inline)) {
         if constexpr (i >= 16)
             w[i % 16] += SmallSigma<Rounds>(w[(i + 1) % 16], Rounds::SMALL_0) + w[(i + 9) % 16] +
@@ -83,6 +88,21 @@ template<typename Rounds, typename Lane>
         s[(A + 3) % 8] += h;
         h += BigSigma<Rounds>(a, Rounds::BIG_0) + ((a & b) | (c & (a | b)));
     });
+    for (size_t i = 0; i < 8; ++i)
+        state[i] += s[i];
+}
+
+template<typename Rounds, typename Word>
+void Compress(std::array<Word, 8>& state, const unsigned char* blocks, size_t nBlocks)
+{
+    for (; nBlocks > 0; --nBlocks) {
+        Word w[16];
+        for (Word& word : w) {
+            word = LoadWord<Word, std::endian::big>(blocks);
+            blocks += sizeof word;
+        }
+        MixBlock<Rounds>(state.data(), w);
+    }
 }
 
 } // namespace sha2
