@@ -48,42 +48,45 @@ constexpr auto kColumnOf = [] {
 template<size_t COLUMNS>
 using State = uint64_t[COLUMNS];
 
-// How far each row turns.
-constexpr size_t kShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 7}, kShiftsQ[8] = {1, 3, 5, 7, 0, 2, 4, 6};
-constexpr size_t kBigShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 11}, kBigShiftsQ[8] = {1, 3, 5, 11, 0, 2, 4, 6};
-
-template<size_t COLUMNS>
-constexpr size_t kRounds = COLUMNS == 8 ? 10 : 14;
-
-template<size_t COLUMNS>
-[[gnu::always_inline]] inline void SubShiftAndMix(State<COLUMNS>& state, const size_t (&shifts)[8])
+// P and Q differ in how many columns each row moves, in the row that takes the round constants, and in that Q
+// flips every bit before each round. Here Q works on flipped columns throughout, so that it has to do it only after.
+struct Permutation
 {
-    State<COLUMNS> next;
+    size_t shifts[8];
+    size_t nConstantRow;
+    uint64_t flipped;
+};
+template<size_t COLUMNS>
+constexpr Permutation P = {{0, 1, 2, 3, 4, 5, 6, COLUMNS == 8 ? 7 : 11}, 0, 0};
+template<size_t COLUMNS>
+constexpr Permutation Q = {{1, 3, 5, COLUMNS == 8 ? 7 : 11, 0, 2, 4, 6}, 7, ~uint64_t{0}};
+
+template<const Permutation& PERMUTATION, size_t COLUMNS>
+[[gnu::always_inline]] inline void Round(const State<COLUMNS>& from, State<COLUMNS>& to, size_t nRound)
+{
+#pragma GCC unroll 16
     for (size_t j = 0; j < COLUMNS; ++j) {
-        next[j] = 0;
-        for (size_t nRow = 0; nRow < 8; ++nRow)
-            next[j] ^= kColumnOf[nRow][state[(j + shifts[nRow]) % COLUMNS] >> 8 * nRow & 0xff];
-    }
-    std::copy(next, next + COLUMNS, state);
-}
-
-template<size_t COLUMNS>
-void PermuteP(State<COLUMNS>& state)
-{
-    for (size_t nRound = 0; nRound < kRounds<COLUMNS>; ++nRound) {
-        for (size_t j = 0; j < COLUMNS; ++j)
-            state[j] ^= j << 4 ^ nRound;
-        SubShiftAndMix<COLUMNS>(state, COLUMNS == 8 ? kShiftsP : kBigShiftsP);
+        uint64_t column = PERMUTATION.flipped;
+#pragma GCC unroll 8
+        for (size_t nRow = 0; nRow < 8; ++nRow) {
+            const size_t nFrom = (j + PERMUTATION.shifts[nRow]) % COLUMNS;
+            size_t byte = from[nFrom] >> 8 * nRow & 0xff;
+            if (nRow == PERMUTATION.nConstantRow)
+                byte ^= nFrom << 4 ^ nRound;
+            column ^= kColumnOf[nRow][byte];
+        }
+        to[j] = column;
     }
 }
 
-template<size_t COLUMNS>
-void PermuteQ(State<COLUMNS>& state)
+template<const Permutation& PERMUTATION, size_t COLUMNS>
+void Permute(State<COLUMNS>& state)
 {
-    for (size_t nRound = 0; nRound < kRounds<COLUMNS>; ++nRound) {
-        for (size_t j = 0; j < COLUMNS; ++j)
-            state[j] ^= ~((j << 4 ^ nRound) << 56);
-        SubShiftAndMix<COLUMNS>(state, COLUMNS == 8 ? kShiftsQ : kBigShiftsQ);
+    constexpr size_t nRounds = COLUMNS == 8 ? 10 : 14;
+    State<COLUMNS> next;
+    for (size_t nRound = 0; nRound < nRounds; nRound += 2) {
+        Round<PERMUTATION>(state, next, nRound);
+        Round<PERMUTATION>(next, state, nRound + 1);
     }
 }
 
@@ -91,13 +94,15 @@ template<size_t COLUMNS>
 void Compress(State<COLUMNS>& h, const unsigned char* block)
 {
     State<COLUMNS> p, q;
-    std::memcpy(q, block, sizeof(q));
+    for (size_t j = 0; j < COLUMNS; ++j) {
+        const auto m = ReadLittleEndian<uint64_t>(block + 8 * j);
+        p[j] = h[j] ^ m;
+        q[j] = ~m;
+    }
+    Permute<P<COLUMNS>>(p);
+    Permute<Q<COLUMNS>>(q);
     for (size_t j = 0; j < COLUMNS; ++j)
-        p[j] = h[j] ^ q[j];
-    PermuteP<COLUMNS>(p);
-    PermuteQ<COLUMNS>(q);
-    for (size_t j = 0; j < COLUMNS; ++j)
-        h[j] ^= p[j] ^ q[j];
+        h[j] ^= p[j] ^ ~q[j];
 }
 
 template<size_t COLUMNS>
@@ -105,7 +110,7 @@ void Finish(State<COLUMNS>& h)
 {
     State<COLUMNS> p;
     std::copy(h, h + COLUMNS, p);
-    PermuteP<COLUMNS>(p);
+    Permute<P<COLUMNS>>(p);
     for (size_t j = 0; j < COLUMNS; ++j)
         h[j] ^= p[j];
 }

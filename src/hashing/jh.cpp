@@ -125,8 +125,10 @@ inline void Round(State& x, const RoundConstant& constant)
     x[4] ^= x[7] ^ x[1];
     x[6] ^= x[1];
 
-    for (size_t i = 1; i < 8; i += 2)
-        x[i] = SwapGroups<DISTANCE>(x[i]);
+    x[1] = SwapGroups<DISTANCE>(x[1]);
+    x[3] = SwapGroups<DISTANCE>(x[3]);
+    x[5] = SwapGroups<DISTANCE>(x[5]);
+    x[7] = SwapGroups<DISTANCE>(x[7]);
 }
 
 void Compress(unsigned char* chainValue, const unsigned char* block)
