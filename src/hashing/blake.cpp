@@ -1,10 +1,10 @@
 #include "hashing/blake.h"
 
 #include "hashing/message_blocks.h"
+#include "hashing/unrolled.h"
 
 #include <array>
 #include <iterator>
-#include <utility>
 
 namespace {
 
@@ -58,11 +58,11 @@ template<size_t ROUND, size_t G, typename Word>
 {
     using P = Parameters<Word>;
     constexpr size_t i = kPermutations[ROUND % 10][2 * G], j = kPermutations[ROUND % 10][2 * G + 1];
-    a += b + (m[i] ^ P::Constant(j));
+    a = a + (m[i] ^ P::Constant(j)) + b;
     d = std::rotr(d ^ a, P::ROTATIONS[0]);
     c += d;
     b = std::rotr(b ^ c, P::ROTATIONS[1]);
-    a += b + (m[j] ^ P::Constant(i));
+    a = a + (m[j] ^ P::Constant(i)) + b;
     d = std::rotr(d ^ a, P::ROTATIONS[2]);
     c += d;
     b = std::rotr(b ^ c, P::ROTATIONS[3]);
@@ -97,11 +97,7 @@ template<typename Word>
     v[13] ^= counterLow;
     v[14] ^= counterHigh;
     v[15] ^= counterHigh;
-    [&]<size_t... ROUND>(std::index_sequence<ROUND...>)
-    {
-        (Round<ROUND>(m, v), ...);
-    }
-    (std::make_index_sequence<P::ROUNDS>());
+    Unrolled<P::ROUNDS>([&](auto round) __attribute__((always_inline)) { Round<round>(m, v); });
     for (size_t i = 0; i < 8; ++i)
         h[i] ^= v[i] ^ v[8 + i];
 }

@@ -1,8 +1,7 @@
 #include "hashing/bmw.h"
 
 #include "hashing/message_blocks.h"
-
-#include <utility>
+#include "hashing/unrolled.h"
 
 namespace {
 
@@ -63,19 +62,16 @@ template<size_t J, typename Word>
                           static_cast<Word>(J * Parameters<Word>::EXPANSION)) ^
                          h[(J + 7) % 16];
     const Word* const last = q + J - 16;
+    Word sum = message;
     if constexpr (J < 18) {
-        return [&]<size_t... I>(std::index_sequence<I...>)
-        {
-            return (message + ... + Mix<(I + 1) % 4>(last[I]));
-        }
-        (std::make_index_sequence<16>());
+        Unrolled<16>([&](auto i) __attribute__((always_inline)) { sum += Mix<(i + 1) % 4>(last[i]); });
     } else {
-        return [&]<size_t... I>(std::index_sequence<I...>)
-        {
-            return (message + ... + (last[2 * I] + std::rotl(last[2 * I + 1], Parameters<Word>::ROTATIONS[I])));
-        }
-        (std::make_index_sequence<7>()) + Mix<4>(last[14]) + Mix<5>(last[15]);
+        Unrolled<7>([&](auto i) __attribute__((always_inline)) {
+            sum += last[2 * i] + std::rotl(last[2 * i + 1], Parameters<Word>::ROTATIONS[i]);
+        });
+        sum += Mix<4>(last[14]) + Mix<5>(last[15]);
     }
+    return sum;
 }
 
 // `out` may be `h` or `m`.
@@ -85,12 +81,8 @@ template<typename Word>
     Word x[16], q[32];
     for (size_t i = 0; i < 16; ++i)
         x[i] = m[i] ^ h[i];
-    [&]<size_t... I>(std::index_sequence<I...>)
-    {
-        ((q[I] = Mix<I % 5>(Sum<I>(x)) + h[(I + 1) % 16]), ...);
-        ((q[16 + I] = Expand<16 + I>(m, h, q)), ...);
-    }
-    (std::make_index_sequence<16>());
+    Unrolled<16>([&](auto i) __attribute__((always_inline)) { q[i] = Mix<i % 5>(Sum<i>(x)) + h[(i + 1) % 16]; });
+    Unrolled<16>([&](auto i) __attribute__((always_inline)) { q[16 + i] = Expand<16 + i>(m, h, q); });
 
     const Word low = q[16] ^ q[17] ^ q[18] ^ q[19] ^ q[20] ^ q[21] ^ q[22] ^ q[23];
     const Word high = low ^ q[24] ^ q[25] ^ q[26] ^ q[27] ^ q[28] ^ q[29] ^ q[30] ^ q[31];

@@ -1,10 +1,10 @@
 #include "hashing/skein.h"
 
 #include "hashing/message_blocks.h"
+#include "hashing/unrolled.h"
 
 #include <array>
 #include <iterator>
-#include <utility>
 
 namespace {
 
@@ -31,7 +31,7 @@ enum Tweak : uint64_t
 };
 
 template<size_t ROUND, size_t PAIR>
-[[gnu::always_inline]] constexpr void Mix(Words& v)
+[[gnu::always_inline]] constexpr void Mix(uint64_t (&v)[8])
 {
     uint64_t& a = v[kPairs[ROUND % 4][PAIR][0]];
     uint64_t& b = v[kPairs[ROUND % 4][PAIR][1]];
@@ -40,14 +40,9 @@ template<size_t ROUND, size_t PAIR>
 }
 
 template<size_t N>
-[[gnu::always_inline]] constexpr void AddSubkey(Words& v, const std::array<uint64_t, 9>& key,
-                                                const std::array<uint64_t, 3>& tweak)
+[[gnu::always_inline]] constexpr void AddSubkey(uint64_t (&v)[8], const uint64_t (&key)[9], const uint64_t (&tweak)[3])
 {
-    [&]<size_t... I>(std::index_sequence<I...>)
-    {
-        ((v[I] += key[(N + I) % 9]), ...);
-    }
-    (std::make_index_sequence<8>());
+    Unrolled<8>([&](auto i) __attribute__((always_inline)) { v[i] += key[(N + i) % 9]; });
     v[5] += tweak[N % 3];
     v[6] += tweak[(N + 1) % 3];
     v[7] += N;
@@ -56,33 +51,27 @@ template<size_t N>
 // Encrypts `block` under the chaining value and adds the plain block: the next chaining value.
 constexpr Words Compress(const Words& h, const Words& block, uint64_t position, uint64_t purpose)
 {
-    std::array<uint64_t, 9> key{};
+    // Plain arrays, and none of them returned: so the compiler keeps the words in registers.
+    uint64_t v[8] = {}, key[9] = {};
     key[8] = 0x1bd11bdaa9fc1a22;
     for (size_t i = 0; i < 8; ++i) {
+        v[i] = block[i];
         key[i] = h[i];
         key[8] ^= h[i];
     }
-    const std::array<uint64_t, 3> tweak = {position, purpose, position ^ purpose};
+    const uint64_t tweak[3] = {position, purpose, position ^ purpose};
 
-    Words v = block;
-    AddSubkey<0>(v, key, tweak);
-    const auto fourRounds = [&]<size_t N>(std::integral_constant<size_t, N>) {
-        [&]<size_t... I>(std::index_sequence<I...>)
-        {
-            (Mix<4 * N + I / 4, I % 4>(v), ...);
-        }
-        (std::make_index_sequence<16>());
-        AddSubkey<N + 1>(v, key, tweak);
-    };
-    [&]<size_t... N>(std::index_sequence<N...>)
-    {
-        (fourRounds(std::integral_constant<size_t, N>()), ...);
-    }
-    (std::make_index_sequence<18>());
+    Unrolled<72>([&](auto round) __attribute__((always_inline)) {
+        if constexpr (round % 4 == 0)
+            AddSubkey<round / 4>(v, key, tweak);
+        Unrolled<4>([&](auto pair) __attribute__((always_inline)) { Mix<round, pair>(v); });
+    });
+    AddSubkey<18>(v, key, tweak);
 
+    Words next{};
     for (size_t i = 0; i < 8; ++i)
-        v[i] ^= block[i];
-    return v;
+        next[i] = v[i] ^ block[i];
+    return next;
 }
 
 // Of the configuration: the letters "SHA3", version 1, and the length of the digest.

@@ -7,7 +7,7 @@
 // Calls step(0) to step(N - 1) with each number as a constant, so that the rounds of a hash function find
 // their words in registers and their constants in the code.
 template<size_t N, typename Step>
-[[gnu::always_inline]] inline void Unrolled(Step&& step)
+[[gnu::always_inline]] constexpr void Unrolled(Step&& step)
 {
     [&]<size_t... I>(std::index_sequence<I...>) __attribute__((always_inline))
     {
