@@ -1,0 +1,50 @@
+#pragma once
+
+#include "chaindata/opcodes.h"
+
+#include <cstddef>
+#include <initializer_list>
+#include <span>
+#include <string>
+#include <vector>
+
+class CScriptNumber;
+
+// The bytes of a script: the condition of an output, or the answer of the input that spends it. They may come
+// from anybody and need not make sense; only reading them instruction by instruction shows it.
+class CScript : public std::vector<unsigned char>
+{
+public:
+    CScript() = default;
+    CScript(std::initializer_list<unsigned char> bytes) : vector(bytes) {}
+    explicit CScript(std::span<const unsigned char> bytes) : vector(bytes.begin(), bytes.end()) {}
+
+    // Append one instruction. Data and numbers are pushed with the shortest prefix; a small number has an opcode
+    // of its own: script << OpcodeOfNumber(2).
+    CScript& operator<<(ScriptOpcode opcode);
+    CScript& operator<<(std::span<const unsigned char> data);
+    CScript& operator<<(const CScriptNumber& number);
+
+    // Reads the instruction at `position` and moves past it. `data` is what it pushes and lies within the script.
+    // At the end, and when the instruction is cut off, returns false with OP_INVALIDOPCODE and stays.
+    bool ReadOp(size_t& position, ScriptOpcode& opcode, std::span<const unsigned char>& data) const;
+
+    // The signature checks that the script may cost, up to the first instruction that cannot be read. A check of
+    // several signatures counts its keys when `fAccurate` and their number is known, else 20.
+    unsigned CountSigOps(bool fAccurate) const;
+    // The accurate count for an output script, where `scriptSig` spends it and may bring the script to be counted.
+    unsigned CountRedeemSigOps(const CScript& scriptSig) const;
+
+    // Pays to the hash of a script.
+    bool IsP2SH() const;
+    // Pays to the hash of a key.
+    bool IsKeyHashPayment() const;
+    bool HasOnlyPushes(size_t position = 0) const;
+
+    // "OP_DUP OP_HASH160 89abcd.. OP_EQUALVERIFY OP_CHECKSIG", with short data as numbers.
+    std::string ToText() const;
+};
+
+// OP_0 to OP_16 and back.
+ScriptOpcode OpcodeOfNumber(int n);
+int NumberOfOpcode(ScriptOpcode opcode);
