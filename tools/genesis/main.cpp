@@ -1,0 +1,70 @@
+#include "chaindata/chain_params.h"
+#include "foundation/format.h"
+
+#include <algorithm>
+#include <atomic>
+#include <iostream>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+static constexpr char kHelp[] =
+    R"(varnex-genesis: does the proof of work of the first block of each network.
+
+It prints the rows of the table kGenesisBlocks in src/chaindata/chain_params.cpp. They change with everything
+that goes into those blocks: their time and target, the message, and the key that the output names.
+
+To launch a public network:
+
+1. Make a key pair for alerts and one for sporks on a machine that you trust, and keep the files secret:
+       openssl ecparam -name secp256k1 -genkey -noout -out alert.pem
+       openssl ec -in alert.pem -pubout -outform DER | tail -c 65 | od -An -v -tx1 | tr -d ' \n'
+   The second line prints the public half.
+2. In src/chaindata/chain_params.cpp, put the public halves into kMainAlertKey and kMainSporkKey, an address of
+   yours into kMainCollateralCheckAddress, your seeds into vDnsSeeds, and the time of the launch into the first
+   row of kGenesisBlocks.
+3. Build and run this program, replace the rows of the table by what it prints, and build again. A program whose
+   table does not fit its blocks stops with an assertion as soon as it selects the network.
+)";
+
+// The smallest nonce whose hash is at or below the header's target; 2^32 when there is none.
+static uint64_t FindNonce(const CBlockHead& head)
+{
+    const uint256 target = uint256().FromCompact(head.nBits);
+    const unsigned nThreads = std::max(1U, std::thread::hardware_concurrency());
+    std::atomic<uint64_t> nFound{uint64_t{1} << 32};
+    const auto search = [&](uint64_t nNonce, CBlockHead candidate) {
+        for (; nNonce < nFound; nNonce += nThreads) {
+            candidate.nNonce = static_cast<uint32_t>(nNonce);
+            if (candidate.GetHash() > target)
+                continue;
+            for (uint64_t nBest = nFound; nNonce < nBest && !nFound.compare_exchange_weak(nBest, nNonce);)
+                ;
+        }
+    };
+    std::vector<std::jthread> threads;
+    for (unsigned i = 0; i < nThreads; ++i)
+        threads.emplace_back(search, i, head);
+    threads.clear();
+    return nFound;
+}
+
+int main(int argc, char* argv[])
+{
+    if (argc > 1) {
+        const bool fHelp = std::string_view(argv[1]) == "--help";
+        (fHelp ? std::cout : std::cerr) << kHelp;
+        return fHelp ? 0 : 2;
+    }
+    for (const NetworkId network : {NET_MAIN, NET_TESTNET, NET_REGTEST}) {
+        CBlockHead head = MakeGenesisBlock(network);
+        const uint64_t nNonce = FindNonce(head);
+        if (nNonce > 0xffffffff) {
+            std::cerr << "No nonce reaches the target of this time: choose another one.\n";
+            return 1;
+        }
+        head.nNonce = static_cast<uint32_t>(nNonce);
+        std::cout << FormatString("    {%u, 0x%08x, %u, \"%s\"},\n", head.nTime, head.nBits, head.nNonce,
+                                  head.GetHash().ToText());
+    }
+}
