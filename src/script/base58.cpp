@@ -8,23 +8,23 @@
 
 namespace {
 
-constexpr std::string_view ALPHABET = "123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz";
-constexpr std::string_view WHITE_SPACE = " \t\n\v\f\r";
-constexpr size_t CHECKSUM_SIZE = 4;
+constexpr std::string_view kAlphabet = "123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz";
+constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
+constexpr size_t kChecksumSize = 4;
 
 // No text of a key or an address comes near it.
-constexpr size_t MAX_KEY_DIGITS = 128;
+constexpr size_t kMaxKeyDigits = 128;
 
 constexpr std::array<signed char, 256> MakeDigitTable()
 {
     std::array<signed char, 256> table{};
     table.fill(-1);
-    for (size_t i = 0; i < ALPHABET.size(); ++i)
-        table[static_cast<unsigned char>(ALPHABET[i])] = static_cast<signed char>(i);
+    for (size_t i = 0; i < kAlphabet.size(); ++i)
+        table[static_cast<unsigned char>(kAlphabet[i])] = static_cast<signed char>(i);
     return table;
 }
 
-constexpr auto DIGIT_VALUES = MakeDigitTable();
+constexpr auto kDigitValues = MakeDigitTable();
 
 // The digits of a number in another base, most significant first. Zeros in front are kept, one for one.
 template<unsigned FROM, unsigned TO, typename Bytes>
@@ -55,7 +55,7 @@ Text Encode(std::span<const unsigned char> bytes)
     Text text;
     text.reserve(digits.size());
     for (const unsigned char digit : digits)
-        text.push_back(ALPHABET[digit]);
+        text.push_back(kAlphabet[digit]);
     return text;
 }
 
@@ -63,21 +63,21 @@ template<typename Text, typename Bytes>
 Text EncodeWithChecksum(Bytes data)
 {
     const uint256 hash = DoubleSha256(data);
-    data.insert(data.end(), hash.begin(), hash.begin() + CHECKSUM_SIZE);
+    data.insert(data.end(), hash.begin(), hash.begin() + kChecksumSize);
     return Encode<Text, Bytes>(data);
 }
 
 template<typename Bytes>
 bool Decode(std::string_view text, size_t nMaxDigits, Bytes& out)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(WHITE_SPACE), text.size()));
-    text = text.substr(0, text.find_last_not_of(WHITE_SPACE) + 1);
+    text.remove_prefix(std::min(text.find_first_not_of(kWhiteSpace), text.size()));
+    text = text.substr(0, text.find_last_not_of(kWhiteSpace) + 1);
     if (text.size() > nMaxDigits)
         return false;
     Bytes digits;
     digits.reserve(text.size());
     for (const char c : text) {
-        const int nDigit = DIGIT_VALUES[static_cast<unsigned char>(c)];
+        const int nDigit = kDigitValues[static_cast<unsigned char>(c)];
         if (nDigit < 0)
             return false;
         digits.push_back(static_cast<unsigned char>(nDigit));
@@ -90,10 +90,10 @@ bool Decode(std::string_view text, size_t nMaxDigits, Bytes& out)
 template<typename Bytes>
 bool DecodeWithChecksum(std::string_view text, Bytes& out)
 {
-    if (!Decode(text, MAX_KEY_DIGITS, out) || out.size() < CHECKSUM_SIZE)
+    if (!Decode(text, kMaxKeyDigits, out) || out.size() < kChecksumSize)
         return false;
-    const auto checksum = out.end() - CHECKSUM_SIZE;
-    const uint256 hash = DoubleSha256({out.data(), out.size() - CHECKSUM_SIZE});
+    const auto checksum = out.end() - kChecksumSize;
+    const uint256 hash = DoubleSha256({out.data(), out.size() - kChecksumSize});
     if (!std::equal(checksum, out.end(), hash.begin()))
         return false;
     out.erase(checksum, out.end());
@@ -120,7 +120,7 @@ bool DecodeBase58Text(std::string_view text, std::vector<unsigned char>& out, si
 std::string DecodeBase58ToHex(std::string_view text)
 {
     std::vector<unsigned char> bytes;
-    return Decode(text, MAX_KEY_DIGITS, bytes) ? HexEncode(bytes) : "";
+    return Decode(text, kMaxKeyDigits, bytes) ? HexEncode(bytes) : "";
 }
 
 template<typename Bytes>
@@ -146,7 +146,7 @@ template<typename Bytes>
 static Bytes Join(const std::vector<unsigned char>& prefix, const Bytes& data)
 {
     Bytes joined;
-    joined.reserve(prefix.size() + data.size() + CHECKSUM_SIZE);
+    joined.reserve(prefix.size() + data.size() + kChecksumSize);
     joined.insert(joined.end(), prefix.begin(), prefix.end());
     joined.insert(joined.end(), data.begin(), data.end());
     return joined;

@@ -2,6 +2,7 @@
 
 #include "foundation/secure_memory.h"
 
+#include <concepts>
 #include <cstdint>
 #include <span>
 #include <string>

@@ -1,6 +1,5 @@
-#include "script/base58.h"
-
 #include "foundation/encodings.h"
+#include "script/base58.h"
 
 #include <gtest/gtest.h>
 
@@ -38,8 +37,9 @@ TEST(Base58, AllowsWhiteSpaceOnlyAroundTheText)
     EXPECT_EQ(decoded, Bytes{0});
     EXPECT_TRUE(DecodeBase58Text("  ", decoded));
     EXPECT_TRUE(decoded.empty());
-    for (const std::string& text : {std::string("1 1"), std::string("0"), std::string("O"), std::string("I"),
-                                    std::string("l"), std::string("a-"), std::string("\xc3\xa9"), std::string("a\0", 2)}) {
+    for (const std::string& text :
+         {std::string("1 1"), std::string("0"), std::string("O"), std::string("I"), std::string("l"), std::string("a-"),
+          std::string("\xc3\xa9"), std::string("a\0", 2)}) {
         decoded = {7};
         EXPECT_FALSE(DecodeBase58Text(text, decoded)) << text;
         EXPECT_EQ(decoded, Bytes{7});
@@ -47,10 +47,10 @@ TEST(Base58, AllowsWhiteSpaceOnlyAroundTheText)
     }
 }
 
-// The work is quadratic: a text of megabytes in place of an address would keep the processor busy for hours.
+// The work is quadratic: a text of a megabyte in place of an address would keep the processor busy for minutes.
 TEST(Base58, GivesUpOnAbsurdLengthsAtOnce)
 {
-    const std::string strAbsurd(30'000'000, 'z');
+    const std::string strAbsurd(1'000'000, 'z');
     Bytes decoded;
     EXPECT_FALSE(DecodeBase58Text(strAbsurd, decoded, 100));
     EXPECT_EQ(DecodeBase58ToHex(strAbsurd), "");
@@ -81,8 +81,8 @@ TEST(Base58, OrdersPayloadsByPrefixThenData)
         return payload;
     };
     const CBase58Payload<Bytes> ascending[] = {
-        Payload({}, {9}), Payload({1}, {9}), Payload({1}, {9, 0}), Payload({1}, {0x80}), Payload({1, 0}, {}),
-        Payload({0x80}, {}),
+        Payload({}, {9}),     Payload({1}, {9}),   Payload({1}, {9, 0}),
+        Payload({1}, {0x80}), Payload({1, 0}, {}), Payload({0x80}, {}),
     };
     for (size_t i = 0; i < std::size(ascending); ++i)
         for (size_t j = 0; j < std::size(ascending); ++j)

@@ -7,13 +7,13 @@
 namespace {
 
 // clang-format off
-constexpr unsigned char BEFORE_SECRET[] = {
+constexpr unsigned char kBeforeSecret[] = {
     0x30, 0x81, 0xd3, // sequence of 211 bytes
     0x02, 0x01, 0x01, // version 1
     0x04, 0x20,       // 32 bytes: the secret
 };
 
-constexpr unsigned char BEFORE_PUBKEY[] = {
+constexpr unsigned char kBeforePubKey[] = {
     0xa0, 0x81, 0x85, 0x30, 0x81, 0x82, // the curve, in 130 bytes
     0x02, 0x01, 0x01,                   // version 1
     0x30, 0x2c,                         // its field: integers modulo a prime
@@ -40,10 +40,10 @@ SecureBytes WriteDerPrivateKey(std::span<const unsigned char> secret, const CPub
 {
     ASSERT(secret.size() == 32 && pubkey.IsCompressed());
     SecureBytes der;
-    der.reserve(sizeof BEFORE_SECRET + secret.size() + sizeof BEFORE_PUBKEY + pubkey.size());
-    der.insert(der.end(), std::begin(BEFORE_SECRET), std::end(BEFORE_SECRET));
+    der.reserve(sizeof kBeforeSecret + secret.size() + sizeof kBeforePubKey + pubkey.size());
+    der.insert(der.end(), std::begin(kBeforeSecret), std::end(kBeforeSecret));
     der.insert(der.end(), secret.begin(), secret.end());
-    der.insert(der.end(), std::begin(BEFORE_PUBKEY), std::end(BEFORE_PUBKEY));
+    der.insert(der.end(), std::begin(kBeforePubKey), std::end(kBeforePubKey));
     der.insert(der.end(), pubkey.begin(), pubkey.end());
     return der;
 }
@@ -63,8 +63,8 @@ SecureBytes ReadDerPrivateKey(std::span<const unsigned char> der)
         return {};
 
     // Version 1, then up to 32 bytes.
-    static constexpr unsigned char VERSION[] = {0x02, 0x01, 0x01};
-    if (der.size() < 5 || !std::equal(std::begin(VERSION), std::end(VERSION), der.begin()) || der[3] != 0x04)
+    static constexpr unsigned char kVersion[] = {0x02, 0x01, 0x01};
+    if (der.size() < 5 || !std::equal(std::begin(kVersion), std::end(kVersion), der.begin()) || der[3] != 0x04)
         return {};
     const size_t nSecret = der[4];
     der = der.subspan(5);

@@ -55,8 +55,8 @@ bool ReadInteger(Bytes& rest, Bytes& number)
 
 bool ParseDerSignatureLax(std::span<const unsigned char> der, secp256k1_ecdsa_signature& signature)
 {
-    static constexpr unsigned char ZEROS[64] = {};
-    secp256k1_ecdsa_signature_parse_compact(secp256k1_context_static, &signature, ZEROS);
+    static constexpr unsigned char kZeros[64] = {};
+    secp256k1_ecdsa_signature_parse_compact(secp256k1_context_static, &signature, kZeros);
 
     Bytes r, s;
     if (!SkipSequenceHeader(der) || !ReadInteger(der, r) || !ReadInteger(der, s))
@@ -67,6 +67,6 @@ bool ParseDerSignatureLax(std::span<const unsigned char> der, secp256k1_ecdsa_si
     std::copy(r.begin(), r.end(), compact + 32 - r.size());
     std::copy(s.begin(), s.end(), compact + 64 - s.size());
     if (!secp256k1_ecdsa_signature_parse_compact(secp256k1_context_static, &signature, compact))
-        secp256k1_ecdsa_signature_parse_compact(secp256k1_context_static, &signature, ZEROS);
+        secp256k1_ecdsa_signature_parse_compact(secp256k1_context_static, &signature, kZeros);
     return true;
 }

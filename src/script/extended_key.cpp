@@ -9,7 +9,7 @@
 namespace {
 
 // Both encoded forms begin with the node and end with the 33 bytes of the key.
-constexpr size_t NODE_SIZE = 41;
+constexpr size_t kNodeSize = 41;
 
 void WriteNode(const CBip32Node& node, unsigned char* out)
 {
@@ -36,34 +36,34 @@ std::array<unsigned char, CBip32PubKey::ENCODED_SIZE> CBip32PubKey::EncodeBip32(
     ASSERT(pubkey.IsCompressed());
     std::array<unsigned char, ENCODED_SIZE> bytes;
     WriteNode(*this, bytes.data());
-    std::copy(pubkey.begin(), pubkey.end(), bytes.begin() + NODE_SIZE);
+    std::copy(pubkey.begin(), pubkey.end(), bytes.begin() + kNodeSize);
     return bytes;
 }
 
 void CBip32PubKey::DecodeBip32(std::span<const unsigned char, ENCODED_SIZE> bytes)
 {
     static_cast<CBip32Node&>(*this) = ReadNode(bytes.data());
-    pubkey = CPubKey(bytes.subspan(NODE_SIZE));
+    pubkey = CPubKey(bytes.subspan(kNodeSize));
 }
 
 void CBip32PrivKey::SetFromSeed(std::span<const unsigned char> seed)
 {
-    static constexpr unsigned char HMAC_KEY[] = {'M', 'e', 'r', 't', 'u', 'n', 'e', ' ', 's', 'e', 'e', 'd'};
+    static constexpr unsigned char kHmacKey[] = {'M', 'e', 'r', 't', 'u', 'n', 'e', ' ', 's', 'e', 'e', 'd'};
     SecureBytes derived(64);
-    CHmacSha512Hasher(HMAC_KEY, sizeof HMAC_KEY).Write(seed).Finish(derived.data());
+    CHmacSha512Hasher(kHmacKey, sizeof kHmacKey).Write(seed).Finish(derived.data());
     *this = CBip32PrivKey();
     key.AssignSecret(std::span(derived).first(32), true);
     chainCode = uint256(std::span(derived).last(32));
 }
 
-bool CBip32PrivKey::DeriveExtended(CBip32PrivKey& child, uint32_t nChild) const
+bool CBip32PrivKey::DeriveExtended(CBip32PrivKey& child, uint32_t nIndex) const
 {
     CBip32PrivKey derived;
-    if (key.DeriveChild(derived.key, derived.chainCode, nChild, chainCode)) {
+    if (key.DeriveChild(derived.key, derived.chainCode, nIndex, chainCode)) {
         const CKeyID id = key.DerivePubKey().GetID();
         derived.nTreeDepth = nTreeDepth + 1;
         std::copy_n(id.begin(), derived.vchParentFingerprint.size(), derived.vchParentFingerprint.begin());
-        derived.nChild = nChild;
+        derived.nChild = nIndex;
     }
     child = derived;
     return child.key.IsValid();

@@ -34,8 +34,8 @@ struct CBip32PrivKey : CBip32Node
 
     // The master key. Invalid for one seed in 2^127.
     void SetFromSeed(std::span<const unsigned char> seed);
-    // False, with an invalid child, when this key is invalid or the index, one in 2^127, has no child.
-    bool DeriveExtended(CBip32PrivKey& child, uint32_t nChild) const;
+    // False, with an invalid child, for an invalid key, and for the one index in 2^127 that leads to no key.
+    bool DeriveExtended(CBip32PrivKey& child, uint32_t nIndex) const;
 
     // The next two need a valid key.
     CBip32PubKey ToPublic() const;

@@ -1,12 +1,11 @@
-#include "script/extended_key.h"
-
 #include "foundation/encodings.h"
+#include "script/extended_key.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-constexpr uint32_t HARDENED = 0x80000000;
+constexpr uint32_t kHardened = 0x80000000;
 
 CBip32PrivKey MasterKey()
 {
@@ -30,7 +29,7 @@ TEST(ExtendedKey, DerivesThePublishedTree)
          "00d867b5997e4a4ca2e8dce78195dd9f11c6ebb1a60d9ea965831b7b4fb3e4f728",
          "0000000000000000008b19f15ecf5f2b690e569cdaaee59278025f4f7ebe74363e7fd94d063ec1cde5"
          "029ca13c2a08458073fd00458ab12d8b4cbc90db5e5ab7fb3949a1a5ccac6703d7"},
-        {HARDENED + 44,
+        {kHardened + 44,
          "01d040915d8000002cc3d8264e63915c3be65ab65a5ede9268476e55c8d5830a3b66b06cb0a6878c1a"
          "00efc7f5f5a7589fa52b20a8c80b44150ab73ad1bca304a490301e6c957d0e5f3d",
          "01d040915d8000002cc3d8264e63915c3be65ab65a5ede9268476e55c8d5830a3b66b06cb0a6878c1a"
@@ -43,8 +42,9 @@ TEST(ExtendedKey, DerivesThePublishedTree)
     };
     CBip32PrivKey key = MasterKey();
     for (const auto& step : path) {
-        if (step.nChild)
+        if (step.nChild) {
             EXPECT_TRUE(key.DeriveExtended(key, step.nChild));
+        }
         EXPECT_EQ(HexEncode(key.EncodeBip32()), step.privKey);
         EXPECT_EQ(HexEncode(key.ToPublic().EncodeBip32()), step.pubKey);
     }
@@ -54,15 +54,15 @@ TEST(ExtendedKey, PublicAndPrivateParentsHaveTheSameChildren)
 {
     const CBip32PrivKey parent = MasterKey();
     CBip32PrivKey child;
-    ASSERT_TRUE(parent.DeriveExtended(child, HARDENED - 1));
+    ASSERT_TRUE(parent.DeriveExtended(child, kHardened - 1));
 
     CPubKey pubkey = parent.ToPublic().pubkey;
     uint256 chainCode = parent.chainCode;
-    EXPECT_TRUE(pubkey.DeriveChild(pubkey, chainCode, HARDENED - 1, chainCode));
+    EXPECT_TRUE(pubkey.DeriveChild(pubkey, chainCode, kHardened - 1, chainCode));
     EXPECT_EQ(pubkey, child.ToPublic().pubkey);
     EXPECT_EQ(chainCode, child.chainCode);
 
-    EXPECT_FALSE(pubkey.DeriveChild(pubkey, chainCode, HARDENED, chainCode)) << "hardened";
+    EXPECT_FALSE(pubkey.DeriveChild(pubkey, chainCode, kHardened, chainCode)) << "hardened";
     EXPECT_FALSE(pubkey.IsValid());
     CPubKey inFull = parent.ToPublic().pubkey;
     inFull.ToUncompressed();
@@ -72,7 +72,7 @@ TEST(ExtendedKey, PublicAndPrivateParentsHaveTheSameChildren)
 TEST(ExtendedKey, ReadsBackWhatItWroteAndNothingWorse)
 {
     CBip32PrivKey key;
-    ASSERT_TRUE(MasterKey().DeriveExtended(key, HARDENED + 1));
+    ASSERT_TRUE(MasterKey().DeriveExtended(key, kHardened + 1));
     SecureBytes encoded = key.EncodeBip32();
     CBip32PrivKey read;
     read.DecodeBip32(std::span(encoded).first<CBip32PrivKey::ENCODED_SIZE>());

@@ -4,7 +4,7 @@
 #include "foundation/random.h"
 #include "hashing/bip32_hash.h"
 #include "hashing/double_sha256.h"
-#include "script/curve_context.h"
+#include "script/curve.h"
 #include "script/der_private_key.h"
 
 #include <secp256k1_recovery.h>
@@ -32,28 +32,24 @@ void CKey::GenerateRandom(bool fCompressed)
     fPubKeyCompressed = fCompressed;
 }
 
-static CPubKey DerivePubKeyInForm(const unsigned char* secret, bool fCompressed)
+static CPubKey PubKeyOfSecret(const unsigned char* secret, bool fCompressed)
 {
     secp256k1_pubkey point;
     const bool fCreated = secp256k1_ec_pubkey_create(SigningContext(), &point, secret);
     ASSERT(fCreated);
-    std::array<unsigned char, CPubKey::PUBLIC_KEY_SIZE> bytes;
-    size_t nLength = bytes.size();
-    secp256k1_ec_pubkey_serialize(SigningContext(), bytes.data(), &nLength, &point,
-                                  fCompressed ? SECP256K1_EC_COMPRESSED : SECP256K1_EC_UNCOMPRESSED);
-    return CPubKey(std::span(bytes.data(), nLength));
+    return PubKeyOfPoint(point, fCompressed);
 }
 
 CPubKey CKey::DerivePubKey() const
 {
     ASSERT(fValid);
-    return DerivePubKeyInForm(data(), fPubKeyCompressed);
+    return PubKeyOfSecret(data(), fPubKeyCompressed);
 }
 
 CPrivKey CKey::ExportDer() const
 {
     ASSERT(fValid);
-    return WriteDerPrivateKey(*this, DerivePubKeyInForm(data(), true));
+    return WriteDerPrivateKey(*this, PubKeyOfSecret(data(), true));
 }
 
 bool CKey::SetFromDer(const CPrivKey& der, bool fCompressed)

@@ -54,7 +54,7 @@ public:
     bool SignRecoverable(const uint256& hash, std::vector<unsigned char>& signature) const;
 
     // The BIP32 child of a valid, compressed key; bit 31 of `nChild` asks for a hardened one. False, with an
-    // invalid child, for any other key and for the one index in 2^127 that has no child.
+    // invalid child, for any other key, and for the one index in 2^127 that leads to no key.
     bool DeriveChild(CKey& child, uint256& childChainCode, uint32_t nChild, const uint256& chainCode) const;
 
 private:

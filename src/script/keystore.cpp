@@ -3,7 +3,7 @@
 #include "foundation/log.h"
 
 // No input can push more than this, so a longer script can never be shown to be spent.
-static constexpr int MAX_REDEEM_SCRIPT_SIZE = 520;
+static constexpr int kMaxRedeemScriptSize = 520;
 
 bool CKeyStore::AddKey(const CKey& key)
 {
@@ -52,9 +52,8 @@ bool CBasicKeyStore::FindPubKey(const CKeyID& id, CPubKey& pubkeyOut) const
 
 bool CBasicKeyStore::AddCScript(const CScript& script)
 {
-    if (script.size() > MAX_REDEEM_SCRIPT_SIZE)
-        return ReportError("CBasicKeyStore::AddCScript() : redeemScripts > %i bytes are invalid",
-                           MAX_REDEEM_SCRIPT_SIZE);
+    if (script.size() > kMaxRedeemScriptSize)
+        return ReportError("CBasicKeyStore::AddCScript() : redeemScripts > %i bytes are invalid", kMaxRedeemScriptSize);
     LOCK(cs_KeyStore);
     mapRedeemScripts[CScriptID(script)] = script;
     return true;

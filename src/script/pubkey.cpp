@@ -1,7 +1,7 @@
 #include "script/pubkey.h"
 
 #include "hashing/bip32_hash.h"
-#include "script/curve_context.h"
+#include "script/curve.h"
 #include "script/der_signature.h"
 #include "script/hash160.h"
 
@@ -12,15 +12,6 @@ namespace {
 bool ParsePoint(const CPubKey& key, secp256k1_pubkey& point)
 {
     return key.IsValid() && secp256k1_ec_pubkey_parse(VerificationContext(), &point, key.data(), key.size());
-}
-
-CPubKey SerializePoint(const secp256k1_pubkey& point, bool fCompressed)
-{
-    std::array<unsigned char, CPubKey::PUBLIC_KEY_SIZE> bytes;
-    size_t nLength = bytes.size();
-    secp256k1_ec_pubkey_serialize(VerificationContext(), bytes.data(), &nLength, &point,
-                                  fCompressed ? SECP256K1_EC_COMPRESSED : SECP256K1_EC_UNCOMPRESSED);
-    return CPubKey(std::span(bytes.data(), nLength));
 }
 
 } // namespace
@@ -65,7 +56,7 @@ bool CPubKey::RecoverFromCompact(const uint256& hash, std::span<const unsigned c
                                                              nHeader & 3) ||
         !secp256k1_ecdsa_recover(VerificationContext(), &point, &parsed, hash.data()))
         return false;
-    *this = SerializePoint(point, nHeader & 4);
+    *this = PubKeyOfPoint(point, nHeader & 4);
     return true;
 }
 
@@ -74,7 +65,7 @@ bool CPubKey::ToUncompressed()
     secp256k1_pubkey point;
     if (!ParsePoint(*this, point))
         return false;
-    *this = SerializePoint(point, false);
+    *this = PubKeyOfPoint(point, false);
     return true;
 }
 
@@ -89,7 +80,7 @@ bool CPubKey::DeriveChild(CPubKey& child, uint256& childChainCode, uint32_t nChi
     Bip32ChildHash(chainCode, nChild, parent.vchKeyBytes[0], &parent.vchKeyBytes[1], derived.data());
     if (!secp256k1_ec_pubkey_tweak_add(VerificationContext(), &point, derived.data()))
         return false;
-    child = SerializePoint(point, true);
+    child = PubKeyOfPoint(point, true);
     childChainCode = uint256(std::span(derived).last(32));
     return true;
 }

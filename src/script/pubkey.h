@@ -92,7 +92,7 @@ public:
     }
 
 private:
-    static constexpr unsigned char INVALID = 0xff;
+    static constexpr unsigned char kInvalid = 0xff;
 
     // The length that the first byte calls for; 0 when no key begins so.
     static constexpr size_t LengthFor(unsigned char first)
@@ -110,5 +110,5 @@ private:
         }
     }
 
-    std::array<unsigned char, PUBLIC_KEY_SIZE> vchKeyBytes{INVALID};
+    std::array<unsigned char, PUBLIC_KEY_SIZE> vchKeyBytes{kInvalid};
 };

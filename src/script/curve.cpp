@@ -1,4 +1,4 @@
-#include "script/curve_context.h"
+#include "script/curve.h"
 
 #include "foundation/assertion.h"
 #include "foundation/random.h"
@@ -70,4 +70,13 @@ const secp256k1_context* SigningContext()
 const secp256k1_context* VerificationContext()
 {
     return secp256k1_context_verify ? secp256k1_context_verify : secp256k1_context_static;
+}
+
+CPubKey PubKeyOfPoint(const secp256k1_pubkey& point, bool fCompressed)
+{
+    std::array<unsigned char, CPubKey::PUBLIC_KEY_SIZE> bytes;
+    size_t nLength = bytes.size();
+    secp256k1_ec_pubkey_serialize(VerificationContext(), bytes.data(), &nLength, &point,
+                                  fCompressed ? SECP256K1_EC_COMPRESSED : SECP256K1_EC_UNCOMPRESSED);
+    return CPubKey(std::span(bytes.data(), nLength));
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "script/pubkey.h"
+
 #include <secp256k1.h>
 
-// The contexts of the curve library. Start-up creates one for signing and one for verifying, shut-down
+// The library that computes on the curve. Start-up creates a context for signing and one for verifying, shut-down
 // releases them; in between all threads share them. Keys work before and after as well, with a spare context.
 
 // Null until start-up has created it.
@@ -26,3 +28,5 @@ public:
 // For calls that take a secret, and for all others. Never null.
 const secp256k1_context* SigningContext();
 const secp256k1_context* VerificationContext();
+
+CPubKey PubKeyOfPoint(const secp256k1_pubkey& point, bool fCompressed);
