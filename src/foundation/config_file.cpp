@@ -18,9 +18,9 @@ namespace fs = boost::filesystem;
 
 namespace {
 
-[[noreturn]] void ThrowSystemError(const fs::path& path)
+std::system_error FileError(const fs::path& path, int nError)
 {
-    throw std::system_error(errno, std::generic_category(), path.string());
+    return {nError, std::generic_category(), path.string()};
 }
 
 std::string RandomLetters(size_t nLength)
@@ -50,22 +50,17 @@ std::string DefaultConfigText()
 // Several programs may start at this moment. The file appears whole, and it is the first one's for all of them.
 void CreateConfigFile(const fs::path& path)
 {
+    const std::string text = DefaultConfigText();
     fs::path temporary = path;
     temporary += fs::unique_path(".%%%%%%%%");
-    FileHandle file(platform::CreatePrivateFile(temporary.string()));
-    if (!file)
-        ThrowSystemError(temporary);
-
-    const std::string text = DefaultConfigText();
-    const bool fWritten =
-        std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() && CommitFileToDisk(file.get());
-    if (!fWritten || !platform::RenameWithoutReplacing(temporary.string(), path.string())) {
-        const int nError = errno;
-        std::remove(temporary.c_str());
-        errno = nError;
-        if (!fWritten || nError != EEXIST)
-            ThrowSystemError(path);
-    }
+    const FileHandle file(platform::CreatePrivateFile(temporary.string()));
+    if (file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() && CommitFileToDisk(file.get()) &&
+        platform::RenameWithoutReplacing(temporary.string(), path.string()))
+        return;
+    const int nError = errno;
+    std::remove(temporary.c_str());
+    if (nError != EEXIST)
+        throw FileError(path, nError);
 }
 
 std::string ReadOrCreateConfigFile(const fs::path& path)
@@ -74,10 +69,10 @@ std::string ReadOrCreateConfigFile(const fs::path& path)
     if (ReadWholeFile(path, text))
         return text;
     if (errno != ENOENT)
-        ThrowSystemError(path);
+        throw FileError(path, errno);
     CreateConfigFile(path);
     if (!ReadWholeFile(path, text))
-        ThrowSystemError(path);
+        throw FileError(path, errno);
     return text;
 }
 
@@ -96,7 +91,8 @@ void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
         multiSettings[name].push_back(value);
     }
 
-    // The file may have named another data directory.
+    // The file may have named another data directory. With a wrong one, the wallet would land wherever the program was
+    // started.
     ClearDataDirectoryCache();
     if (HasArg("-datadir") && GetDataDirectory(false).empty())
         throw std::runtime_error("Specified data directory \"" + GetArgString("-datadir", "") + "\" does not exist.");

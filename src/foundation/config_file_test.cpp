@@ -109,7 +109,6 @@ TEST_F(ConfigFile, MayNameTheDataDirectory)
     ReadConfigFileArgs(argMap, argMultiMap);
     EXPECT_EQ(GetDataDirectory(false), other.path());
 
-    // Else the wallet would land wherever the program was started.
     argMap.erase("-datadir");
     Write("datadir=/no/such/directory");
     EXPECT_THROW(ReadConfigFileArgs(argMap, argMultiMap), std::exception);

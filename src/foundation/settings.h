@@ -6,7 +6,7 @@
 // Process-wide settings. Start-up fills them from the options; after that they are read by every thread.
 extern std::atomic<bool> fDebugEnabled;       // lines of a debug category may be logged
 extern std::atomic<bool> fLogToConsole;       // to standard output instead of debug.log
-extern std::atomic<bool> fLogToDebugFile;     //
+extern std::atomic<bool> fLogToDebugFile;     // off: without a console, lines are dropped
 extern std::atomic<bool> fLogTimePrefix;      // every log line starts with the time
 extern std::atomic<bool> fLogPeerIPs;         // peers' addresses appear in the log
 extern std::atomic<bool> fReopenLogRequested; // debug.log was moved away: open it anew before the next line

@@ -17,5 +17,5 @@ enum class ThreadPriority
     AboveNormal,
 };
 
-// A hint to the system.
+// A hint to the system, which lets a thread sink but seldom rise again.
 void SetCurrentThreadPriority(ThreadPriority priority);
