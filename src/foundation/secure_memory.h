@@ -118,7 +118,12 @@ public:
     const char* c_str() const { return storage.empty() ? "" : storage.data(); }
     const char* data() const { return c_str(); }
     // Writable, size() characters.
-    char* data() { return storage.data(); }
+    char* data()
+    {
+        if (storage.empty())
+            resize(0);
+        return storage.data();
+    }
     const char* begin() const { return c_str(); }
     const char* end() const { return c_str() + size(); }
 
