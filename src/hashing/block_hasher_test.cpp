@@ -2,15 +2,28 @@
 #include "hashing/block_hasher.h"
 #include "hashing/ripemd160.h"
 #include "hashing/sha1.h"
-#include "hashing/sha256.h"
+#include "hashing/sha256_forms.h"
 #include "hashing/sha512.h"
 
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 
+#include <algorithm>
+#include <functional>
+#include <random>
 #include <vector>
 
 namespace {
+
+// SHA-256 as on a processor without instructions for it.
+struct PortableSha256 : Sha256
+{
+    static void Compress(State& state, const unsigned char* blocks, size_t nBlocks)
+    {
+        sha256_forms::CompressPortably(state, blocks, nBlocks);
+    }
+};
+using CPortableSha256Hasher = CBlockHasher<PortableSha256>;
 
 std::vector<unsigned char> CountingBytes(size_t n)
 {
@@ -49,14 +62,26 @@ TEST(BlockHashers, PadMessagesOfEveryLength)
 {
     EXPECT_EQ(DigestOfDigests<CSha1Hasher>(), "ad438442dab3a1e0");
     EXPECT_EQ(DigestOfDigests<CSha256Hasher>(), "e6715709d028fcc8");
+    EXPECT_EQ(DigestOfDigests<CPortableSha256Hasher>(), "e6715709d028fcc8");
     EXPECT_EQ(DigestOfDigests<CSha512Hasher>(), "bc0364962401146f");
     EXPECT_EQ(DigestOfDigests<CRipemd160Hasher>(), "51114b5bda9da45a");
+}
+
+TEST(BlockHashers, AgreeWithAndWithoutShaInstructions)
+{
+    std::mt19937 random(1);
+    for (size_t n = 0; n <= 300; ++n) {
+        std::vector<unsigned char> message(n);
+        std::generate(message.begin(), message.end(), std::ref(random));
+        ASSERT_EQ(Digest<CSha256Hasher>(message), Digest<CPortableSha256Hasher>(message)) << n;
+    }
 }
 
 template<typename Hasher>
 class BlockHasher : public testing::Test
 {};
-using BlockHasherTypes = testing::Types<CSha1Hasher, CSha256Hasher, CSha512Hasher, CRipemd160Hasher>;
+using BlockHasherTypes =
+    testing::Types<CSha1Hasher, CSha256Hasher, CPortableSha256Hasher, CSha512Hasher, CRipemd160Hasher>;
 TYPED_TEST_SUITE(BlockHasher, BlockHasherTypes);
 
 TYPED_TEST(BlockHasher, DoesNotCareHowAMessageIsCut)

@@ -15,10 +15,12 @@ public:
     CHmacHasher(const unsigned char* key, size_t length)
     {
         unsigned char block[Hasher::BLOCK_SIZE] = {};
-        if (length > sizeof block)
-            Hasher().Write(key, length).Finish(block);
-        else
+        if (length > sizeof block) {
+            inner.Write(key, length).Finish(block);
+            inner.Reset();
+        } else {
             std::copy_n(key, length, block);
+        }
         for (unsigned char& byte : block)
             byte ^= 0x36;
         inner.Write(block, sizeof block);

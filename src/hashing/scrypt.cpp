@@ -2,78 +2,57 @@
 
 #include "foundation/assertion.h"
 #include "foundation/secure_memory.h"
-#include "hashing/byte_order.h"
 #include "hashing/pbkdf2.h"
 
 #include <algorithm>
+#include <bit>
 #include <new>
 #include <vector>
 
 namespace {
 
-typedef uint32_t Row __attribute__((vector_size(16)));
-
-// 64 bytes, as a matrix of 4 by 4 words whose diagonals lie in the rows: so each step of the mixing function
-// works on four words at once.
+// 64 bytes; on every machine that we run on, the words lie in memory as the function wants them.
 struct Block
 {
-    Row a, b, c, d;
+    uint32_t words[16];
 };
-
-constexpr size_t kBlockSize = sizeof(Block);
-constexpr unsigned char kWordOrder[16] = {0, 5, 10, 15, 4, 9, 14, 3, 8, 13, 2, 7, 12, 1, 6, 11};
 
 using Blocks = std::vector<Block, CleansingAllocator<Block>>;
 
-void LoadBlock(Block& block, const unsigned char* p)
-{
-    uint32_t words[16];
-    for (size_t i = 0; i < 16; ++i)
-        words[i] = LoadWord<uint32_t, std::endian::little>(p + 4 * kWordOrder[i]);
-    std::memcpy(&block, words, kBlockSize);
-}
-
-void StoreBlock(unsigned char* p, const Block& block)
-{
-    uint32_t words[16];
-    std::memcpy(words, &block, kBlockSize);
-    for (size_t i = 0; i < 16; ++i)
-        StoreWord<std::endian::little>(p + 4 * kWordOrder[i], words[i]);
-}
-
 Block operator^(const Block& x, const Block& y)
 {
-    return {x.a ^ y.a, x.b ^ y.b, x.c ^ y.c, x.d ^ y.d};
+    Block z;
+    for (size_t i = 0; i < 16; ++i)
+        z.words[i] = x.words[i] ^ y.words[i];
+    return z;
 }
 
-Row RotateLeft(Row x, int n)
+void QuarterRound(uint32_t& a, uint32_t& b, uint32_t& c, uint32_t& d)
 {
-    return x << n | x >> (32 - n);
-}
-
-void QuarterRounds(Row& a, Row& b, Row& c, Row& d)
-{
-    b ^= RotateLeft(a + d, 7);
-    c ^= RotateLeft(b + a, 9);
-    d ^= RotateLeft(c + b, 13);
-    a ^= RotateLeft(d + c, 18);
+    b ^= std::rotl(a + d, 7);
+    c ^= std::rotl(b + a, 9);
+    d ^= std::rotl(c + b, 13);
+    a ^= std::rotl(d + c, 18);
 }
 
 // The Salsa20 core with 8 rounds.
 Block Salsa208(const Block& in)
 {
-    Block x = in;
+    Block block = in;
+    auto& x = block.words;
     for (int i = 0; i < 4; ++i) {
-        QuarterRounds(x.a, x.b, x.c, x.d); // the columns
-        x.b = __builtin_shufflevector(x.b, x.b, 3, 0, 1, 2);
-        x.c = __builtin_shufflevector(x.c, x.c, 2, 3, 0, 1);
-        x.d = __builtin_shufflevector(x.d, x.d, 1, 2, 3, 0);
-        QuarterRounds(x.a, x.d, x.c, x.b); // the rows
-        x.b = __builtin_shufflevector(x.b, x.b, 1, 2, 3, 0);
-        x.c = __builtin_shufflevector(x.c, x.c, 2, 3, 0, 1);
-        x.d = __builtin_shufflevector(x.d, x.d, 3, 0, 1, 2);
+        QuarterRound(x[0], x[4], x[8], x[12]);
+        QuarterRound(x[5], x[9], x[13], x[1]);
+        QuarterRound(x[10], x[14], x[2], x[6]);
+        QuarterRound(x[15], x[3], x[7], x[11]);
+        QuarterRound(x[0], x[1], x[2], x[3]);
+        QuarterRound(x[5], x[6], x[7], x[4]);
+        QuarterRound(x[10], x[11], x[8], x[9]);
+        QuarterRound(x[15], x[12], x[13], x[14]);
     }
-    return {x.a + in.a, x.b + in.b, x.c + in.c, x.d + in.d};
+    for (size_t i = 0; i < 16; ++i)
+        x[i] += in.words[i];
+    return block;
 }
 
 // Mixes the 2 * r blocks that `read` gives into `out`: the even ones to its first half, the odd ones to its second.
@@ -87,7 +66,8 @@ void MixBlocks(Block* out, size_t r, Read read)
     }
 }
 
-// Fills the table with a chain of mixings of `x`, then goes on mixing, with entries that the data itself picks.
+// Mixes the 2 * r blocks at `x` in place: fills the table with a chain of mixings, then goes on with entries
+// that the data itself picks. `y` is room for as many blocks.
 void MixThroughMemory(Block* x, Block* y, Blocks& table, uint32_t N, size_t r)
 {
     const size_t nWidth = 2 * r;
@@ -97,7 +77,7 @@ void MixThroughMemory(Block* x, Block* y, Blocks& table, uint32_t N, size_t r)
         MixBlocks(i < N ? &table[i * nWidth] : x, r, [last](size_t k) { return last[k]; });
     }
     for (size_t i = 0; i < N; ++i) {
-        const Block* picked = &table[(x[nWidth - 1].a[0] & (N - 1)) * nWidth];
+        const Block* picked = &table[(x[nWidth - 1].words[0] & (N - 1)) * nWidth];
         MixBlocks(y, r, [x, picked](size_t k) { return x[k] ^ picked[k]; });
         std::swap(x, y); // N is even: the result ends where it began
     }
@@ -111,19 +91,15 @@ void ScryptDeriveKey(std::span<const unsigned char> password, std::span<const un
     ASSERT(N > 1 && (N & (N - 1)) == 0);
     ASSERT(r > 0 && p > 0 && uint64_t{r} * p < 1 << 30);
     const size_t nWidth = 2 * size_t{r};
-    if (nWidth * N > PTRDIFF_MAX / kBlockSize)
+    if (nWidth * N > PTRDIFF_MAX / sizeof(Block))
         throw std::bad_alloc();
     Blocks table(nWidth * N);
-    Blocks working(2 * nWidth);
-    std::vector<unsigned char, CleansingAllocator<unsigned char>> seed(nWidth * kBlockSize * p);
+    Blocks scratch(nWidth);
+    Blocks mixed(nWidth * p);
+    const std::span mixedBytes(reinterpret_cast<unsigned char*>(mixed.data()), mixed.size() * sizeof(Block));
 
-    Pbkdf2HmacSha256(password, salt, 1, seed);
-    for (size_t at = 0; at < seed.size(); at += nWidth * kBlockSize) {
-        for (size_t i = 0; i < nWidth; ++i)
-            LoadBlock(working[i], &seed[at + i * kBlockSize]);
-        MixThroughMemory(&working[0], &working[nWidth], table, N, r);
-        for (size_t i = 0; i < nWidth; ++i)
-            StoreBlock(&seed[at + i * kBlockSize], working[i]);
-    }
-    Pbkdf2HmacSha256(password, seed, 1, out);
+    Pbkdf2HmacSha256(password, salt, 1, mixedBytes);
+    for (size_t i = 0; i < mixed.size(); i += nWidth)
+        MixThroughMemory(&mixed[i], scratch.data(), table, N, r);
+    Pbkdf2HmacSha256(password, mixedBytes, 1, out);
 }
