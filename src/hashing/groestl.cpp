@@ -1,5 +1,6 @@
 #include "hashing/groestl.h"
 
+#include "hashing/groestl_forms.h"
 #include "hashing/message_blocks.h"
 
 #include <algorithm>
@@ -115,12 +116,39 @@ void Finish(State<COLUMNS>& h)
         h[j] ^= p[j];
 }
 
+template<size_t COLUMNS>
+constexpr GroestlForm<COLUMNS> kPortableForm = {"portable", true, Compress<COLUMNS>, Finish<COLUMNS>};
+
+template<size_t COLUMNS>
+const GroestlForm<COLUMNS>& FastestForm()
+{
+    if constexpr (COLUMNS == 8) {
+        return kPortableForm<8>;
+    } else {
+        static const auto& fastest = *std::ranges::find_if(GroestlBigForms(), &GroestlForm<16>::fUsable);
+        return fastest;
+    }
+}
+
 } // namespace
+
+std::span<const GroestlForm<16>> GroestlBigForms()
+{
+    static const GroestlForm<16> forms[] = {
+#ifdef __x86_64__
+        GroestlWithGfni(),
+        GroestlWithAes(),
+#endif
+        kPortableForm<16>,
+    };
+    return forms;
+}
 
 template<unsigned BITS>
 void Groestl<BITS>::Init(Context& ctx)
 {
     ctx = {};
+    ctx.form = &FastestForm<std::size(decltype(ctx.chainValue){})>();
     WriteBigEndian(reinterpret_cast<unsigned char*>(std::end(ctx.chainValue) - 1), uint64_t{BITS});
 }
 
@@ -128,7 +156,7 @@ template<unsigned BITS>
 void Groestl<BITS>::Update(Context& ctx, const unsigned char* data, size_t length)
 {
     FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
-        Compress(ctx.chainValue, block);
+        ctx.form->Compress(ctx.chainValue, block);
         ++ctx.blockCount;
     });
 }
@@ -141,15 +169,15 @@ void Groestl<BITS>::CloseBits(Context& ctx, unsigned char lastByte, unsigned bit
     *padding++ = FirstPaddingByte(lastByte, bitCount);
     if (padding > end - 8) {
         std::fill(padding, end, 0);
-        Compress(ctx.chainValue, ctx.buffer);
+        ctx.form->Compress(ctx.chainValue, ctx.buffer);
         ++ctx.blockCount;
         padding = ctx.buffer;
     }
     std::fill(padding, end - 8, 0);
     WriteBigEndian(end - 8, ctx.blockCount + 1);
-    Compress(ctx.chainValue, ctx.buffer);
+    ctx.form->Compress(ctx.chainValue, ctx.buffer);
 
-    Finish(ctx.chainValue);
+    ctx.form->Finish(ctx.chainValue);
     std::memcpy(destination, reinterpret_cast<const unsigned char*>(std::end(ctx.chainValue)) - BITS / 8, BITS / 8);
     Init(ctx);
 }
@@ -161,8 +189,16 @@ template struct Groestl<512>;
 
 void Groestl512Hash64(const unsigned char* in, unsigned char* out)
 {
-    GroestlBigContext ctx;
-    Groestl512Init(ctx);
-    Groestl512Update(ctx, in, 64);
-    Groestl512Close(ctx, out);
+    // One block holds the message, the padding and the number of blocks.
+    unsigned char block[128] = {};
+    std::memcpy(block, in, 64);
+    block[64] = 0x80;
+    block[127] = 1;
+    uint64_t h[16] = {};
+    h[15] = SwapBytes(uint64_t{512});
+
+    const GroestlForm<16>& form = FastestForm<16>();
+    form.Compress(h, block);
+    form.Finish(h);
+    std::memcpy(out, h + 8, 64);
 }

@@ -1,5 +1,6 @@
 #include "hashing/jh.h"
 
+#include "hashing/jh_forms.h"
 #include "hashing/message_blocks.h"
 
 #include <algorithm>
@@ -8,83 +9,15 @@
 
 namespace {
 
-// 128 bits of the state: one bit of the 128 even or odd items.
+using namespace jh_forms;
+
+// One bit of the 128 items at even or at odd places.
 using Word = uint64_t __attribute__((vector_size(16)));
 using State = std::array<Word, 8>;
 
-constexpr size_t kRounds = 42;
-
-// For each round, which items take the second S-box: a bit for each of the even and of the odd ones.
-struct RoundConstant
-{
-    Word even, odd;
-};
-
-using Nibbles = std::array<unsigned char, 64>;
-
-constexpr unsigned char Double(unsigned a)
-{
-    return static_cast<unsigned char>((a << 1 ^ a >> 3 ^ (a >> 2 & 2)) & 15);
-}
-
-// Where the items of a round go: neighbours are swapped in every second pair, then the items at even places
-// make up the first half, those at odd places the second, with its neighbours swapped.
-template<typename Items>
-constexpr Items Permute(const Items& items)
-{
-    Items result{};
-    const size_t nHalf = items.size() / 2;
-    for (size_t i = 0; i < items.size(); ++i) {
-        const size_t nPlace = i % 4 < 2 ? i : i ^ 1;
-        result[nPlace % 2 == 0 ? nPlace / 2 : nHalf + (nPlace / 2 ^ 1)] = items[i];
-    }
-    return result;
-}
-
-// The same round on 64 items, with the first S-box alone, makes each constant from the one before.
-constexpr Nibbles NextConstant(Nibbles items)
-{
-    constexpr unsigned char sBox[16] = {9, 0, 4, 11, 13, 12, 3, 15, 1, 10, 2, 6, 7, 5, 8, 14};
-    for (size_t i = 0; i < items.size(); i += 2) {
-        items[i] = sBox[items[i]];
-        items[i + 1] = sBox[items[i + 1]];
-        items[i + 1] ^= Double(items[i]);
-        items[i] ^= Double(items[i + 1]);
-    }
-    return Permute(items);
-}
-
-constexpr auto kRoundConstants = [] {
-    // The fraction bits of the square root of 2.
-    constexpr char kFirst[] = "6a09e667f3bcc908b2fb1366ea957d3e3adec17512775099da2f590b0667322a";
-    Nibbles constant{};
-    for (size_t i = 0; i < constant.size(); ++i)
-        constant[i] = static_cast<unsigned char>(kFirst[i] - (kFirst[i] < 'a' ? '0' : 'a' - 10));
-
-    // places[i] is where the item i of the definition stands in the sliced state.
-    std::array<unsigned char, 256> places{};
-    for (size_t i = 0; i < 256; ++i)
-        places[i] = static_cast<unsigned char>(i / 2 + i % 2 * 128);
-
-    std::array<RoundConstant, kRounds> constants{};
-    for (size_t nRound = 0; nRound < kRounds; ++nRound) {
-        uint64_t words[4] = {};
-        for (size_t i = 0; i < 256; ++i) {
-            const uint64_t bit = constant[i / 4] >> (3 - i % 4) & 1;
-            words[places[i] / 64] |= bit << (places[i] % 64 ^ 7);
-        }
-        constants[nRound] = {Word{words[0], words[1]}, Word{words[2], words[3]}};
-        for (auto& nPlace : places)
-            nPlace ^= nPlace >> 7 << nRound % 7;
-        places = Permute(places);
-        constant = NextConstant(constant);
-    }
-    return constants;
-}();
-
 // Swaps neighbouring groups of DISTANCE bits.
-template<int DISTANCE>
-Word SwapGroups(Word word)
+template<size_t DISTANCE>
+inline Word SwapGroups(Word word)
 {
     if constexpr (DISTANCE == 64) {
         return Word{word[1], word[0]};
@@ -110,11 +43,11 @@ inline void Substitute(Word& a, Word& b, Word& c, Word& d, Word second)
     c ^= t;
 }
 
-template<int DISTANCE>
-inline void Round(State& x, const RoundConstant& constant)
+template<size_t DISTANCE>
+inline void Round(State& x, const std::array<uint64_t, 4>& constant)
 {
-    Substitute(x[0], x[2], x[4], x[6], constant.even);
-    Substitute(x[1], x[3], x[5], x[7], constant.odd);
+    Substitute(x[0], x[2], x[4], x[6], Word{constant[0], constant[1]});
+    Substitute(x[1], x[3], x[5], x[7], Word{constant[2], constant[3]});
 
     x[1] ^= x[2];
     x[3] ^= x[4];
@@ -131,49 +64,78 @@ inline void Round(State& x, const RoundConstant& constant)
     x[7] = SwapGroups<DISTANCE>(x[7]);
 }
 
-void Compress(unsigned char* chainValue, const unsigned char* block)
+void Compress(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks)
 {
     State x;
-    std::array<Word, 4> m;
-    std::memcpy(x.data(), chainValue, sizeof(x));
-    std::memcpy(m.data(), block, sizeof(m));
-    for (size_t i = 0; i < 4; ++i)
-        x[i] ^= m[i];
-    for (size_t nRound = 0; nRound < kRounds; nRound += 7) {
-        Round<1>(x, kRoundConstants[nRound]);
-        Round<2>(x, kRoundConstants[nRound + 1]);
-        Round<4>(x, kRoundConstants[nRound + 2]);
-        Round<8>(x, kRoundConstants[nRound + 3]);
-        Round<16>(x, kRoundConstants[nRound + 4]);
-        Round<32>(x, kRoundConstants[nRound + 5]);
-        Round<64>(x, kRoundConstants[nRound + 6]);
+    std::memcpy(x.data(), h, sizeof(x));
+    for (; nBlocks > 0; --nBlocks, blocks += 64) {
+        std::array<Word, 4> m;
+        std::memcpy(m.data(), blocks, sizeof(m));
+        for (size_t i = 0; i < 4; ++i)
+            x[i] ^= m[i];
+        for (size_t nRound = 0; nRound < kRounds; nRound += 7) {
+            Round<SwapDistance(0)>(x, kRoundConstants[nRound]);
+            Round<SwapDistance(1)>(x, kRoundConstants[nRound + 1]);
+            Round<SwapDistance(2)>(x, kRoundConstants[nRound + 2]);
+            Round<SwapDistance(3)>(x, kRoundConstants[nRound + 3]);
+            Round<SwapDistance(4)>(x, kRoundConstants[nRound + 4]);
+            Round<SwapDistance(5)>(x, kRoundConstants[nRound + 5]);
+            Round<SwapDistance(6)>(x, kRoundConstants[nRound + 6]);
+        }
+        for (size_t i = 0; i < 4; ++i)
+            x[i + 4] ^= m[i];
     }
-    for (size_t i = 0; i < 4; ++i)
-        x[i + 4] ^= m[i];
-    std::memcpy(chainValue, x.data(), sizeof(x));
+    std::memcpy(h, x.data(), sizeof(x));
+}
+
+constexpr JhForm kPortableForm = {"portable", true, Compress};
+
+const JhForm& FastestForm()
+{
+    static const JhForm& fastest = *std::ranges::find_if(JhForms(), &JhForm::fUsable);
+    return fastest;
+}
+
+// The chaining value before the first block: a block of zeros, taken into the length of the digest.
+template<unsigned BITS>
+const auto& InitialValue()
+{
+    struct Value
+    {
+        unsigned char h[128] = {BITS >> 8, BITS & 0xff};
+        Value() { Compress(h, std::array<unsigned char, 64>{}.data(), 1); }
+    };
+    static const Value value;
+    return value.h;
 }
 
 } // namespace
 
+std::span<const JhForm> JhForms()
+{
+    static const JhForm forms[] = {
+#ifdef __x86_64__
+        JhWithAvx512(),
+#endif
+        kPortableForm,
+    };
+    return forms;
+}
+
 template<unsigned BITS>
 void Jh<BITS>::Init(JhContext& ctx)
 {
-    static const auto initialValue = [] {
-        std::array<unsigned char, sizeof(ctx.chainValue)> value{BITS >> 8, BITS & 0xff};
-        constexpr unsigned char noMessage[64] = {};
-        Compress(value.data(), noMessage);
-        return value;
-    }();
-    std::copy(initialValue.begin(), initialValue.end(), ctx.chainValue);
+    std::memcpy(ctx.chainValue, InitialValue<BITS>(), sizeof(ctx.chainValue));
     ctx.bufferFill = 0;
     ctx.blockCount = 0;
+    ctx.form = &FastestForm();
 }
 
 template<unsigned BITS>
 void Jh<BITS>::Update(JhContext& ctx, const unsigned char* data, size_t length)
 {
     FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
-        Compress(ctx.chainValue, block);
+        ctx.form->Compress(ctx.chainValue, block, 1);
         ++ctx.blockCount;
     });
 }
@@ -188,13 +150,13 @@ void Jh<BITS>::CloseBits(JhContext& ctx, unsigned char lastByte, unsigned bitCou
     // The length never shares a block with the message, even where it would fit.
     if (waitingBits > 0) {
         std::fill(padding, end, 0);
-        Compress(ctx.chainValue, ctx.buffer);
+        ctx.form->Compress(ctx.chainValue, ctx.buffer, 1);
         padding = ctx.buffer;
     }
     std::fill(padding, end - 16, 0);
     WriteBigEndian(end - 16, ctx.blockCount >> 55);
     WriteBigEndian(end - 8, (ctx.blockCount << 9) + waitingBits);
-    Compress(ctx.chainValue, ctx.buffer);
+    ctx.form->Compress(ctx.chainValue, ctx.buffer, 1);
 
     std::memcpy(destination, std::end(ctx.chainValue) - BITS / 8, BITS / 8);
     Init(ctx);
@@ -207,8 +169,14 @@ template struct Jh<512>;
 
 void Jh512Hash64(const unsigned char* in, unsigned char* out)
 {
-    JhContext ctx;
-    Jh512Init(ctx);
-    Jh512Update(ctx, in, 64);
-    Jh512Close(ctx, out);
+    // The message fills one block; the padding and its length in bits, 512, fill another.
+    unsigned char blocks[128] = {};
+    std::memcpy(blocks, in, 64);
+    blocks[64] = 0x80;
+    blocks[126] = 512 >> 8;
+    unsigned char h[128];
+    std::memcpy(h, InitialValue<512>(), sizeof(h));
+
+    FastestForm().Compress(h, blocks, 2);
+    std::memcpy(out, h + 64, 64);
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+// A way to compute Groestl. All of them give the same digests.
+template<size_t COLUMNS>
+struct GroestlForm
+{
+    const char* name;
+    bool fUsable; // on this processor
+
+    // Takes one block of the message into the chaining value: h = P(h ^ m) ^ Q(m) ^ h.
+    void (*Compress)(uint64_t (&h)[COLUMNS], const unsigned char* block);
+    // The last step before the digest: h = P(h) ^ h.
+    void (*Finish)(uint64_t (&h)[COLUMNS]);
+};
+
+// For 384 and 512 bits, the fastest first. The last one is portable.
+std::span<const GroestlForm<16>> GroestlBigForms();
+
+#ifdef __x86_64__
+GroestlForm<16> GroestlWithGfni();
+GroestlForm<16> GroestlWithAes();
+#endif
+
+// How many columns each row moves.
+inline constexpr size_t kGroestlBigShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 11};
+inline constexpr size_t kGroestlBigShiftsQ[8] = {1, 3, 5, 11, 0, 2, 4, 6};
+inline constexpr size_t kGroestlBigRounds = 14;
