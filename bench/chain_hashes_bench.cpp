@@ -1,6 +1,7 @@
 #include "hashing/blake.h"
 #include "hashing/bmw.h"
 #include "hashing/keccak.h"
+#include "hashing/quark.h"
 #include "hashing/skein.h"
 
 #include <benchmark/benchmark.h>
@@ -34,6 +35,15 @@ void HashStep(benchmark::State& state)
     benchmark::DoNotOptimize(digest);
 }
 
+void HashHeader(benchmark::State& state)
+{
+    unsigned char header[80] = {};
+    for (auto _ : state) {
+        const uint256 hash = QuarkPowHash(header, header + 80);
+        std::copy(hash.begin(), hash.end(), header);
+    }
+}
+
 } // namespace
 
 #define MESSAGE_SIZES Arg(64)->Arg(80)->Arg(1024)->Arg(8192)
@@ -47,3 +57,4 @@ BENCHMARK(HashStep<Blake512Hash64>)->Name("header step BLAKE-512");
 BENCHMARK(HashStep<Bmw512Hash64>)->Name("header step BMW-512");
 BENCHMARK(HashStep<Keccak512Hash64>)->Name("header step Keccak-512");
 BENCHMARK(HashStep<Skein512Hash64>)->Name("header step Skein-512");
+BENCHMARK(HashHeader)->Name("header hash");

@@ -6,6 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
+
 namespace {
 
 template<typename Context>
@@ -48,4 +51,81 @@ TEST(ChainHashes, MatchThePublishedFunctionsAtEveryLength)
     EXPECT_EQ(Sweep<Skein512UbiContext>(32, {Skein256Init, Skein256Update, Skein256Close}), "205c30d0d5b7ef70");
     EXPECT_EQ(Sweep<Skein512UbiContext>(48, {Skein384Init, Skein384Update, Skein384Close}), "9e30dd1c21acec5c");
     EXPECT_EQ(Sweep<Skein512UbiContext>(64, {Skein512Init, Skein512Update, Skein512Close}), "3a7af713f903939b");
+}
+
+template<typename Family>
+class ChainHashFamily : public testing::Test
+{
+protected:
+    ChainHashFamily() : message(600)
+    {
+        std::mt19937 random(42);
+        for (unsigned char& byte : message)
+            byte = static_cast<unsigned char>(random());
+        Family::Init(ctx);
+    }
+
+    std::string Close()
+    {
+        unsigned char digest[64];
+        Family::Close(ctx, digest);
+        return HexEncode(digest);
+    }
+
+    std::string HashWithBits(size_t length, unsigned char lastByte, unsigned nBits)
+    {
+        unsigned char digest[64];
+        Family::Update(ctx, message.data(), length);
+        Family::CloseBits(ctx, lastByte, nBits, digest);
+        return HexEncode(digest);
+    }
+
+    std::vector<unsigned char> message;
+    typename Family::Context ctx;
+};
+using Families = testing::Types<Blake<512>, Bmw<512>, Keccak<512>, Skein<512>>;
+TYPED_TEST_SUITE(ChainHashFamily, Families);
+
+TYPED_TEST(ChainHashFamily, DoesNotCareHowAMessageIsCut)
+{
+    for (const size_t length : {1, 64, 72, 128, 129, 600}) {
+        TypeParam::Update(this->ctx, this->message.data(), length);
+        const std::string whole = this->Close();
+        for (size_t nCut = 0; nCut <= length; ++nCut) {
+            TypeParam::Update(this->ctx, this->message.data(), nCut);
+            TypeParam::Update(this->ctx, this->message.data() + nCut, length - nCut);
+            ASSERT_EQ(this->Close(), whole) << length << " bytes cut after " << nCut;
+        }
+    }
+}
+
+TYPED_TEST(ChainHashFamily, CountsExtraBitsAndNothingBehindThem)
+{
+    for (const size_t length : {0, 55, 63, 64, 71, 111, 119, 127}) {
+        std::set<std::string> digests;
+        for (unsigned nBits = 0; nBits < 8; ++nBits) {
+            const std::string digest = this->HashWithBits(length, 0, nBits);
+            const auto behind = static_cast<unsigned char>(0xff >> nBits);
+            EXPECT_EQ(this->HashWithBits(length, behind, nBits), digest) << length << " bytes and " << nBits << " bits";
+            digests.insert(digest);
+        }
+        TypeParam::Update(this->ctx, this->message.data(), length);
+        digests.insert(this->Close()); // the same as with no extra bits
+        EXPECT_EQ(digests.size(), 8U) << length;
+    }
+}
+
+TEST(Keccak, BecomesTheStandardHashWithItsTwoExtraBits)
+{
+    for (size_t length = 0; length < 300; ++length) {
+        const std::vector<unsigned char> message(length, 0xa5);
+        unsigned char expected[64], digest[64];
+        EVP_Digest(message.data(), length, expected, nullptr, EVP_sha3_512(), nullptr);
+
+        KeccakSpongeContext ctx;
+        Keccak512Init(ctx);
+        Keccak512Update(ctx, message.data(), length);
+        Keccak512CloseBits(ctx, 0x80, 2, digest);
+        ASSERT_EQ(HexEncode(digest), HexEncode(expected)) << length;
+    }
 }

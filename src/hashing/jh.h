@@ -23,10 +23,12 @@ struct JhContext
 template<unsigned BITS>
 struct Jh
 {
-    static void Init(JhContext& ctx);
-    static void Update(JhContext& ctx, const unsigned char* data, size_t length);
-    static void Close(JhContext& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
-    static void CloseBits(JhContext& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
+    using Context = JhContext;
+
+    static void Init(Context& ctx);
+    static void Update(Context& ctx, const unsigned char* data, size_t length);
+    static void Close(Context& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
+    static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
 inline constexpr auto& Jh224Init = Jh<224>::Init;

@@ -1,6 +1,7 @@
 #include "hashing/keccak.h"
 
 #include "hashing/message_blocks.h"
+#include "hashing/unrolled.h"
 
 #include <array>
 #include <iterator>
@@ -25,35 +26,40 @@ constexpr std::array<uint64_t, kRounds> MakeRoundConstants()
 }
 constexpr auto kRoundConstants = MakeRoundConstants();
 
-// Lane x + 5y moves to lane y + 5(2x + 3y) and is rotated on its way.
+// How far each lane is rotated on its way from x + 5y to y + 5(2x + 3y).
 constexpr int kRotations[25] = {0,  1,  62, 28, 27, 36, 44, 6,  55, 20, 3,  10, 43,
                                 25, 39, 41, 45, 15, 21, 8,  18, 2,  61, 56, 14};
 
-[[gnu::always_inline]] inline void Round(uint64_t (&a)[25], uint64_t roundConstant)
+// One round from `a` to `b`, row by row: five lanes at a time fit into the registers.
+[[gnu::always_inline]] inline void Round(const uint64_t (&a)[25], uint64_t (&b)[25], uint64_t roundConstant)
 {
-    uint64_t column[5], moved[25];
-#pragma GCC unroll 5
-    for (size_t x = 0; x < 5; ++x)
+    uint64_t column[5], parity[5];
+    Unrolled<5>([&](auto x) __attribute__((always_inline)) {
         column[x] = a[x] ^ a[x + 5] ^ a[x + 10] ^ a[x + 15] ^ a[x + 20];
-#pragma GCC unroll 5
-    for (size_t x = 0; x < 5; ++x) {
-        const uint64_t parity = column[(x + 4) % 5] ^ std::rotl(column[(x + 1) % 5], 1);
-#pragma GCC unroll 5
-        for (size_t y = 0; y < 5; ++y)
-            moved[y + 5 * ((2 * x + 3 * y) % 5)] = std::rotl(a[x + 5 * y] ^ parity, kRotations[x + 5 * y]);
-    }
-#pragma GCC unroll 5
-    for (size_t y = 0; y < 25; y += 5)
-#pragma GCC unroll 5
-        for (size_t x = 0; x < 5; ++x)
-            a[y + x] = moved[y + x] ^ (~moved[y + (x + 1) % 5] & moved[y + (x + 2) % 5]);
-    a[0] ^= roundConstant;
+    });
+    Unrolled<5>([&](auto x) __attribute__((always_inline)) {
+        parity[x] = column[(x + 4) % 5] ^ std::rotl(column[(x + 1) % 5], 1);
+    });
+    Unrolled<5>([&](auto y) __attribute__((always_inline)) {
+        uint64_t row[5];
+        Unrolled<5>([&](auto x) __attribute__((always_inline)) {
+            constexpr size_t nFromColumn = (x + 3 * y) % 5, nFrom = nFromColumn + 5 * x;
+            row[x] = std::rotl(a[nFrom] ^ parity[nFromColumn], kRotations[nFrom]);
+        });
+        Unrolled<5>([&](auto x) __attribute__((always_inline)) {
+            b[x + 5 * y] = row[x] ^ (~row[(x + 1) % 5] & row[(x + 2) % 5]);
+        });
+    });
+    b[0] ^= roundConstant;
 }
 
-void Permute(uint64_t (&state)[25])
+[[gnu::always_inline]] inline void Permute(uint64_t (&state)[25])
 {
-    for (const uint64_t roundConstant : kRoundConstants)
-        Round(state, roundConstant);
+    uint64_t next[25];
+    for (size_t nRound = 0; nRound < kRounds; nRound += 2) {
+        Round(state, next, kRoundConstants[nRound]);
+        Round(next, state, kRoundConstants[nRound + 1]);
+    }
 }
 
 template<size_t BLOCK_SIZE>

@@ -19,13 +19,13 @@ struct KeccakSpongeContext
 template<unsigned BITS>
 struct Keccak
 {
+    using Context = KeccakSpongeContext;
     static constexpr size_t BLOCK_SIZE = 200 - 2 * BITS / 8;
 
-    static void Init(KeccakSpongeContext& ctx);
-    static void Update(KeccakSpongeContext& ctx, const unsigned char* data, size_t length);
-    static void Close(KeccakSpongeContext& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
-    static void CloseBits(KeccakSpongeContext& ctx, unsigned char lastByte, unsigned bitCount,
-                          unsigned char* destination);
+    static void Init(Context& ctx);
+    static void Update(Context& ctx, const unsigned char* data, size_t length);
+    static void Close(Context& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
+    static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
 inline constexpr auto& Keccak224Init = Keccak<224>::Init;

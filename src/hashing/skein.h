@@ -20,11 +20,12 @@ struct Skein512UbiContext
 template<unsigned BITS>
 struct Skein
 {
-    static void Init(Skein512UbiContext& ctx);
-    static void Update(Skein512UbiContext& ctx, const unsigned char* data, size_t length);
-    static void Close(Skein512UbiContext& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
-    static void CloseBits(Skein512UbiContext& ctx, unsigned char lastByte, unsigned bitCount,
-                          unsigned char* destination);
+    using Context = Skein512UbiContext;
+
+    static void Init(Context& ctx);
+    static void Update(Context& ctx, const unsigned char* data, size_t length);
+    static void Close(Context& ctx, unsigned char* destination) { CloseBits(ctx, 0, 0, destination); }
+    static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
 inline constexpr auto& Skein224Init = Skein<224>::Init;
