@@ -6,24 +6,12 @@
 #include "hashing/quark.h"
 
 #include <algorithm>
-#include <span>
 #include <utility>
 
 uint256 CBlockHead::GetHash() const
 {
-    return QuarkPowHash(std::span(reinterpret_cast<const unsigned char*>(this), sizeof(CBlockHead)));
-}
-
-CBlock::CCache& CBlock::CCache::operator=(const CCache& other)
-{
-    if (this != &other) {
-        const std::scoped_lock lock(cs, other.cs);
-        head = other.head;
-        hashOfHead = other.hashOfHead;
-        vMerkleTree = other.vMerkleTree;
-        nLeaves = other.nLeaves;
-    }
-    return *this;
+    const auto* bytes = reinterpret_cast<const unsigned char*>(this);
+    return QuarkPowHash(bytes, bytes + sizeof(CBlockHead));
 }
 
 uint256 CBlock::GetHash() const
@@ -80,6 +68,8 @@ std::string CBlock::ToText() const
     for (const CTransaction& tx : vtx)
         text += "  " + tx.ToText() + "\n";
     text += "  vMerkleTree: ";
+    if (!HasMerkleCache())
+        return text + "\n";
     const std::lock_guard lock(cache.cs);
     for (const uint256& hash : cache.vMerkleTree)
         text += " " + hash.ToText();

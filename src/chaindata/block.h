@@ -87,17 +87,18 @@ public:
 private:
     bool HasMerkleCache() const;
 
+    // A copied block works its results out for itself.
     struct CCache
     {
-        mutable std::mutex cs;
+        std::mutex cs;
         CBlockHead head;
         uint256 hashOfHead; // zero until there is one
         std::vector<uint256> vMerkleTree;
         size_t nLeaves = 0;
 
         CCache() = default;
-        CCache(const CCache& other) { *this = other; }
-        CCache& operator=(const CCache& other);
+        CCache(const CCache&) noexcept {}
+        CCache& operator=(const CCache&) noexcept { return *this; }
     };
     mutable CCache cache;
 };

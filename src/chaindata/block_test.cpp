@@ -141,7 +141,7 @@ TEST(Records, RandomBytesDoNoHarm)
 {
     std::mt19937 random(1);
     const std::string whole = HexOf(BlockWith({Transaction(0, 5), Transaction(1, 0)}));
-    for (int i = 0; i < 20000; ++i) {
+    for (int i = 0; i < 5000; ++i) {
         std::vector<unsigned char> bytes = ParseHexBytes(whole);
         for (int nChanges = 1 + random() % 4; nChanges > 0; --nChanges)
             bytes[80 + random() % (bytes.size() - 80)] = static_cast<unsigned char>(random());

@@ -32,15 +32,14 @@ struct CGenesisDescription
     const char* hash;
 };
 
-// Nonces and hashes are found by varnex-genesis.
+// Of the main, the test and the regression-test network, as varnex-genesis prints them.
 constexpr CGenesisDescription kGenesisBlocks[] = {
-    {1539036453, 0x1e0ffff0, 0, "0"}, // main
-    {1539036553, 0x1e0ffff0, 0, "0"}, // test
-    {1539036653, 0x207fffff, 0, "0"}, // regression test
-    {1539036453, 0x1e0ffff0, 0, "0"}, // unit test, as main
+    {1539036453, 0x1e0ffff0, 385535, "0x000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151"},
+    {1539036553, 0x1e0ffff0, 3242797, "0x00000684c47df21c468a3567e0c3d12935a7ce308c720669ad5acfb8797c6004"},
+    {1539036653, 0x207fffff, 1, "0x4bd0d88b58b4d0905e2c896e307515c0e5f00a9fb8f5a340fd140d7710c05b38"},
 };
 
-// Pays nothing to nobody in particular; its message is what counts.
+// The only transaction of every network's first block. It pays nothing: its message is what counts.
 CTransaction MakeGenesisCoinbase()
 {
     constexpr std::string_view message = "Varnex Moeda destinada para pagamentos digitais";
@@ -110,6 +109,8 @@ protected:
     {
         genesis = MakeGenesisBlock(nNetworkId);
         hashGenesisBlock = genesis.GetHash();
+        ASSERT(hashGenesisBlock == uint256(kGenesisBlocks[nNetworkId].hash));
+        ASSERT(hashGenesisBlock <= uint256().FromCompact(genesis.nBits));
         checkpoints.mapHashes = {{0, hashGenesisBlock}};
         checkpoints.nLastCheckpointTime = genesis.nTime;
     }

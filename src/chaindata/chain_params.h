@@ -88,8 +88,8 @@ public:
     CHAIN_PARAMETER(int, nCoinbaseMaturity, GetCoinbaseMaturity); // confirmations, for stake rewards too
     CHAIN_PARAMETER(bool, fStandardRequired, IsStandardRequired); // for a place in the memory pool
 
-    // Of the newest `window` blocks, so many must have a new version before its rules bind new blocks, and before
-    // old versions are refused.
+    // How many of the newest blocks must have a new version before its rules bind new blocks, and before blocks of
+    // older versions are refused.
     CHAIN_PARAMETER(int, nUpgradeCheckWindow, GetUpgradeCheckWindow);
     CHAIN_PARAMETER(int, nUpgradeEnforceMajority, GetUpgradeEnforceMajority);
     CHAIN_PARAMETER(int, nOutdatedRejectMajority, GetOutdatedRejectMajority);

@@ -64,7 +64,7 @@ int main(int argc, char* argv[])
             return 1;
         }
         head.nNonce = static_cast<uint32_t>(nNonce);
-        std::cout << FormatString("    {%u, 0x%08x, %u, \"%s\"},\n", head.nTime, head.nBits, head.nNonce,
+        std::cout << FormatString("    {%u, 0x%08x, %u, \"0x%s\"},\n", head.nTime, head.nBits, head.nNonce,
                                   head.GetHash().ToText());
     }
 }
