@@ -6,7 +6,7 @@ void Bip32ChildHash(const uint256& chainCode, uint32_t nChild, unsigned char hea
                     unsigned char* out)
 {
     unsigned char index[4];
-    StoreWord<std::endian::big>(index, nChild);
+    WriteBigEndian(index, nChild);
     CHmacSha512Hasher(chainCode.data(), chainCode.size())
         .Write(&header, 1)
         .Write(keyData, 32)

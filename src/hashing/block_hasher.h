@@ -46,10 +46,10 @@ public:
             fill = 0;
         }
         std::fill(buffer.begin() + fill, buffer.end(), 0);
-        StoreWord<Algorithm::ORDER>(buffer.data() + BLOCK_SIZE - 8, byteCount * 8);
+        WriteWord(buffer.data() + BLOCK_SIZE - 8, byteCount * 8);
         Algorithm::Compress(state, buffer.data(), 1);
         for (const auto word : state) {
-            StoreWord<Algorithm::ORDER>(out, word);
+            WriteWord(out, word);
             out += sizeof word;
         }
     }
@@ -62,6 +62,15 @@ public:
     }
 
 private:
+    template<typename Word>
+    static void WriteWord(unsigned char* out, Word word)
+    {
+        if constexpr (Algorithm::ORDER == std::endian::big)
+            WriteBigEndian(out, word);
+        else
+            WriteLittleEndian(out, word);
+    }
+
     void WriteBlocks(size_t fill, const unsigned char* data, size_t length)
     {
         if (fill > 0) {

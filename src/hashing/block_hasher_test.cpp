@@ -1,12 +1,11 @@
-#include "foundation/encodings.h"
 #include "hashing/block_hasher.h"
 #include "hashing/ripemd160.h"
 #include "hashing/sha1.h"
 #include "hashing/sha256_forms.h"
 #include "hashing/sha512.h"
+#include "hashing/sweep_for_tests.h"
 
 #include <gtest/gtest.h>
-#include <openssl/evp.h>
 
 #include <algorithm>
 #include <functional>
@@ -25,14 +24,6 @@ struct PortableSha256 : Sha256
 };
 using CPortableSha256Hasher = CBlockHasher<PortableSha256>;
 
-std::vector<unsigned char> CountingBytes(size_t n)
-{
-    std::vector<unsigned char> bytes(n);
-    for (size_t i = 0; i < n; ++i)
-        bytes[i] = i % 251;
-    return bytes;
-}
-
 template<typename Hasher>
 std::vector<unsigned char> Digest(std::span<const unsigned char> message)
 {
@@ -41,38 +32,37 @@ std::vector<unsigned char> Digest(std::span<const unsigned char> message)
     return digest;
 }
 
-// The first 8 bytes of the SHA-256, from another hand, of the digests of all messages up to 260 bytes.
 template<typename Hasher>
-std::string DigestOfDigests()
+std::string Sweep()
 {
-    const auto message = CountingBytes(260);
-    std::vector<unsigned char> digests;
-    for (size_t n = 0; n <= message.size(); ++n) {
-        const auto digest = Digest<Hasher>({message.data(), n});
-        digests.insert(digests.end(), digest.begin(), digest.end());
-    }
-    unsigned char out[32];
-    EVP_Digest(digests.data(), digests.size(), out, nullptr, EVP_sha256(), nullptr);
-    return HexEncode({out, 8});
+    return SweepDigest(Hasher::OUTPUT_SIZE, [](const unsigned char* data, size_t length, unsigned char* out) {
+        Hasher().Write(data, length).Finish(out);
+    });
+}
+
+std::vector<unsigned char> RandomBytes(size_t n)
+{
+    std::mt19937 random(1);
+    std::vector<unsigned char> bytes(n);
+    std::generate(bytes.begin(), bytes.end(), std::ref(random));
+    return bytes;
 }
 
 } // namespace
 
 TEST(BlockHashers, PadMessagesOfEveryLength)
 {
-    EXPECT_EQ(DigestOfDigests<CSha1Hasher>(), "ad438442dab3a1e0");
-    EXPECT_EQ(DigestOfDigests<CSha256Hasher>(), "e6715709d028fcc8");
-    EXPECT_EQ(DigestOfDigests<CPortableSha256Hasher>(), "e6715709d028fcc8");
-    EXPECT_EQ(DigestOfDigests<CSha512Hasher>(), "bc0364962401146f");
-    EXPECT_EQ(DigestOfDigests<CRipemd160Hasher>(), "51114b5bda9da45a");
+    EXPECT_EQ(Sweep<CSha1Hasher>(), "ad438442dab3a1e0");
+    EXPECT_EQ(Sweep<CSha256Hasher>(), "e6715709d028fcc8");
+    EXPECT_EQ(Sweep<CPortableSha256Hasher>(), "e6715709d028fcc8");
+    EXPECT_EQ(Sweep<CSha512Hasher>(), "bc0364962401146f");
+    EXPECT_EQ(Sweep<CRipemd160Hasher>(), "51114b5bda9da45a");
 }
 
 TEST(BlockHashers, AgreeWithAndWithoutShaInstructions)
 {
-    std::mt19937 random(1);
     for (size_t n = 0; n <= 300; ++n) {
-        std::vector<unsigned char> message(n);
-        std::generate(message.begin(), message.end(), std::ref(random));
+        const auto message = RandomBytes(n);
         ASSERT_EQ(Digest<CSha256Hasher>(message), Digest<CPortableSha256Hasher>(message)) << n;
     }
 }
@@ -86,7 +76,7 @@ TYPED_TEST_SUITE(BlockHasher, BlockHasherTypes);
 
 TYPED_TEST(BlockHasher, DoesNotCareHowAMessageIsCut)
 {
-    const auto message = CountingBytes(3 * TypeParam::BLOCK_SIZE + 7);
+    const auto message = RandomBytes(3 * TypeParam::BLOCK_SIZE + 7);
     const auto expected = Digest<TypeParam>(message);
     TypeParam hasher;
     for (size_t nFirst = 0; nFirst <= message.size(); ++nFirst) {

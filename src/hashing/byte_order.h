@@ -7,28 +7,38 @@
 
 // Words as they stand in a message or a digest, at any address.
 
-inline uint32_t ByteSwap(uint32_t n)
+template<std::unsigned_integral Word>
+constexpr Word SwapBytes(Word word)
 {
-    return __builtin_bswap32(n);
+    if constexpr (sizeof(Word) == 8)
+        return __builtin_bswap64(word);
+    else
+        return __builtin_bswap32(word);
 }
 
-inline uint64_t ByteSwap(uint64_t n)
+template<std::unsigned_integral Word>
+Word ReadLittleEndian(const unsigned char* bytes)
 {
-    return __builtin_bswap64(n);
+    static_assert(std::endian::native == std::endian::little);
+    Word word;
+    std::memcpy(&word, bytes, sizeof(word));
+    return word;
 }
 
-template<std::unsigned_integral Word, std::endian ORDER>
-Word LoadWord(const unsigned char* p)
+template<std::unsigned_integral Word>
+Word ReadBigEndian(const unsigned char* bytes)
 {
-    Word n;
-    std::memcpy(&n, p, sizeof n);
-    return ORDER == std::endian::native ? n : ByteSwap(n);
+    return SwapBytes(ReadLittleEndian<Word>(bytes));
 }
 
-template<std::endian ORDER, std::unsigned_integral Word>
-void StoreWord(unsigned char* p, Word n)
+template<std::unsigned_integral Word>
+void WriteLittleEndian(unsigned char* bytes, Word word)
 {
-    if (ORDER != std::endian::native)
-        n = ByteSwap(n);
-    std::memcpy(p, &n, sizeof n);
+    std::memcpy(bytes, &word, sizeof(word));
+}
+
+template<std::unsigned_integral Word>
+void WriteBigEndian(unsigned char* bytes, Word word)
+{
+    WriteLittleEndian(bytes, SwapBytes(word));
 }

@@ -56,7 +56,7 @@ template<typename Lane>
     for (size_t i = 0; i < 16; ++i) {
         uint32_t words[PAIRS];
         for (size_t nPair = 0; nPair < PAIRS; ++nPair)
-            words[nPair] = LoadWord<uint32_t, std::endian::big>(in + 64 * nPair + 4 * i);
+            words[nPair] = ReadBigEndian<uint32_t>(in + 64 * nPair + 4 * i);
         std::memcpy(&w[i], words, sizeof words);
     }
 
@@ -73,7 +73,7 @@ template<typename Lane>
 
     for (size_t i = 0; i < 8; ++i)
         for (size_t nPair = 0; nPair < PAIRS; ++nPair)
-            StoreWord<std::endian::big>(out + 32 * nPair + 4 * i, state[i][nPair]);
+            WriteBigEndian<uint32_t>(out + 32 * nPair + 4 * i, state[i][nPair]);
 }
 
 } // namespace

@@ -18,7 +18,7 @@ uint32_t Murmur3Hash(uint32_t seed, std::span<const unsigned char> data)
     uint32_t h = seed;
     const size_t nWhole = data.size() / 4 * 4;
     for (size_t i = 0; i < nWhole; i += 4)
-        h = std::rotl(h ^ Scramble(LoadWord<uint32_t, std::endian::little>(&data[i])), 13) * 5 + 0xe6546b64;
+        h = std::rotl(h ^ Scramble(ReadLittleEndian<uint32_t>(&data[i])), 13) * 5 + 0xe6546b64;
 
     uint32_t tail = 0;
     for (size_t i = data.size(); i > nWhole; --i)

@@ -15,7 +15,7 @@ void Pbkdf2HmacSha256(std::span<const unsigned char> password, std::span<const u
     unsigned char sum[sizeof link];
     for (uint32_t nBlock = 1; !out.empty(); ++nBlock) {
         unsigned char number[4];
-        StoreWord<std::endian::big>(number, nBlock);
+        WriteBigEndian(number, nBlock);
         CHmacSha256Hasher(salted).Write(number).Finish(link);
         std::copy(std::begin(link), std::end(link), sum);
         for (uint64_t i = 1; i < nIterations; ++i) {

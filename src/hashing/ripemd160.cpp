@@ -72,7 +72,7 @@ void Ripemd160::Compress(State& state, const unsigned char* blocks, size_t nBloc
     for (; nBlocks > 0; --nBlocks, blocks += BLOCK_SIZE) {
         uint32_t w[16];
         for (size_t i = 0; i < 16; ++i)
-            w[i] = LoadWord<uint32_t, ORDER>(blocks + 4 * i);
+            w[i] = ReadLittleEndian<uint32_t>(blocks + 4 * i);
         State left = state;
         State right = state;
         Unrolled<80>([&](auto i) __attribute__((always_inline)) {

@@ -30,7 +30,7 @@ void Sha1::Compress(State& state, const unsigned char* blocks, size_t nBlocks)
         State s = state;
         Unrolled<80>([&](auto i) __attribute__((always_inline)) {
             if constexpr (i < 16)
-                w[i] = LoadWord<uint32_t, ORDER>(blocks + 4 * i);
+                w[i] = ReadBigEndian<uint32_t>(blocks + 4 * i);
             else
                 w[i % 16] = std::rotl(w[(i + 13) % 16] ^ w[(i + 8) % 16] ^ w[(i + 2) % 16] ^ w[i % 16], 1);
             // The five words stay where they are; their roles move on by one with every step.

@@ -98,7 +98,7 @@ void Compress(std::array<Word, 8>& state, const unsigned char* blocks, size_t nB
     for (; nBlocks > 0; --nBlocks) {
         Word w[16];
         for (Word& word : w) {
-            word = LoadWord<Word, std::endian::big>(blocks);
+            word = ReadBigEndian<Word>(blocks);
             blocks += sizeof word;
         }
         MixBlock<Rounds>(state.data(), w);

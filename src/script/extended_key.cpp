@@ -15,7 +15,7 @@ void WriteNode(const CBip32Node& node, unsigned char* out)
 {
     out[0] = node.nTreeDepth;
     std::copy(node.vchParentFingerprint.begin(), node.vchParentFingerprint.end(), out + 1);
-    StoreWord<std::endian::big>(out + 5, node.nChild);
+    WriteBigEndian(out + 5, node.nChild);
     std::copy(node.chainCode.begin(), node.chainCode.end(), out + 9);
 }
 
@@ -24,7 +24,7 @@ CBip32Node ReadNode(const unsigned char* bytes)
     CBip32Node node;
     node.nTreeDepth = bytes[0];
     std::copy_n(bytes + 1, node.vchParentFingerprint.size(), node.vchParentFingerprint.begin());
-    node.nChild = LoadWord<uint32_t, std::endian::big>(bytes + 5);
+    node.nChild = ReadBigEndian<uint32_t>(bytes + 5);
     std::copy_n(bytes + 9, node.chainCode.size(), node.chainCode.begin());
     return node;
 }
