@@ -40,9 +40,14 @@ size_t LockedKilobytes()
 } // namespace
 
 // Not inlined: the compiler would see malloc meet delete.
+[[gnu::noinline]] void* operator new(size_t nSize, const std::nothrow_t&) noexcept
+{
+    return std::malloc(std::max<size_t>(nSize, 1));
+}
+
 [[gnu::noinline]] void* operator new(size_t nSize)
 {
-    if (void* p = std::malloc(std::max<size_t>(nSize, 1)))
+    if (void* p = operator new(nSize, std::nothrow))
         return p;
     throw std::bad_alloc();
 }
@@ -106,7 +111,9 @@ TEST(SecureMemory, APageStaysLockedWhileAnySecretIsOnIt)
     const size_t nPagesBefore = registry.LockedPageCount();
     const auto NewPages = [&] { return registry.LockedPageCount() - nPagesBefore; };
     const size_t nLockedBefore = LockedKilobytes();
-    const bool fMayLock = CPageLocker().Lock(p, nPage) && CPageLocker().Unlock(p, nPage);
+    CPageLocker().Lock(p, nPage);
+    const size_t nPageKilobytes = LockedKilobytes() - nLockedBefore; // 0 where the system or a sanitizer forbids it
+    CPageLocker().Unlock(p, nPage);
 
     registry.LockRange(p, 0);
     EXPECT_EQ(NewPages(), 0U);
@@ -115,7 +122,7 @@ TEST(SecureMemory, APageStaysLockedWhileAnySecretIsOnIt)
     EXPECT_EQ(NewPages(), 1U);
     registry.LockRange(p + nPage - 1, nPage + 2);
     EXPECT_EQ(NewPages(), 3U);
-    EXPECT_EQ(LockedKilobytes(), nLockedBefore + (fMayLock ? 3 * nPage / 1024 : 0));
+    EXPECT_EQ(LockedKilobytes(), nLockedBefore + 3 * nPageKilobytes);
 
     registry.UnlockRange(p, 32);
     registry.UnlockRange(p + nPage - 1, nPage + 2);
