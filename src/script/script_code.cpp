@@ -14,7 +14,7 @@ void RemoveInstruction(CScript& script, std::span<const unsigned char> instructi
             position = script.size();
         const auto end = script.begin() + position;
         if (!std::equal(begin, end, instruction.begin(), instruction.end()))
-            keptEnd = std::copy(begin, end, keptEnd);
+            keptEnd = keptEnd == begin ? end : std::copy(begin, end, keptEnd);
     }
     script.erase(keptEnd, script.end());
 }
