@@ -1,11 +1,16 @@
 #include "hashing/blake.h"
 #include "hashing/bmw.h"
+#include "hashing/bmw_forms.h"
 #include "hashing/keccak.h"
+#include "hashing/keccak_forms.h"
 #include "hashing/skein.h"
 #include "hashing/sweep_for_tests.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
 #include <random>
 #include <set>
 
@@ -129,3 +134,34 @@ TEST(Keccak, BecomesTheStandardHashWithItsTwoExtraBits)
         ASSERT_EQ(HexEncode(digest), HexEncode(expected)) << length;
     }
 }
+
+#ifdef __x86_64__
+
+TEST(Bmw, FormsAgree)
+{
+    if (!bmw_forms::HasAvx512())
+        GTEST_SKIP() << "no AVX-512";
+    std::mt19937_64 random(42);
+    uint64_t m[16], h[16], fast[16];
+    for (int i = 0; i < 1000; ++i) {
+        std::ranges::generate(m, std::ref(random));
+        std::ranges::generate(h, std::ref(random));
+        bmw_forms::CompressWithAvx512(m, h, fast);
+        bmw_forms::CompressPortably(m, h, h);
+        ASSERT_THAT(fast, testing::ElementsAreArray(h));
+    }
+}
+
+TEST(Keccak, FormsAgree)
+{
+    if (!keccak_forms::HasBmi())
+        GTEST_SKIP() << "no BMI";
+    uint64_t state[25] = {}, fast[25] = {};
+    for (int i = 0; i < 1000; ++i) {
+        keccak_forms::PermuteWithBmi(fast);
+        keccak_forms::PermutePortably(state);
+        ASSERT_THAT(fast, testing::ElementsAreArray(state));
+    }
+}
+
+#endif

@@ -1,5 +1,6 @@
 #include "hashing/keccak.h"
 
+#include "hashing/keccak_forms.h"
 #include "hashing/message_blocks.h"
 #include "hashing/unrolled.h"
 
@@ -53,13 +54,23 @@ constexpr int kRotations[25] = {0,  1,  62, 28, 27, 36, 44, 6,  55, 20, 3,  10, 
     b[0] ^= roundConstant;
 }
 
-[[gnu::always_inline]] inline void Permute(uint64_t (&state)[25])
+[[gnu::always_inline]] inline void RunRounds(uint64_t (&state)[25])
 {
     uint64_t next[25];
     for (size_t nRound = 0; nRound < kRounds; nRound += 2) {
         Round(state, next, kRoundConstants[nRound]);
         Round(next, state, kRoundConstants[nRound + 1]);
     }
+}
+
+void Permute(uint64_t (&state)[25])
+{
+#ifdef __x86_64__
+    static const bool fBmi = keccak_forms::HasBmi();
+    if (fBmi)
+        return keccak_forms::PermuteWithBmi(state);
+#endif
+    keccak_forms::PermutePortably(state);
 }
 
 template<size_t BLOCK_SIZE>
@@ -71,6 +82,26 @@ void Absorb(uint64_t (&state)[25], const unsigned char* block)
 }
 
 } // namespace
+
+void keccak_forms::PermutePortably(uint64_t (&state)[25])
+{
+    RunRounds(state);
+}
+
+#ifdef __x86_64__
+
+bool keccak_forms::HasBmi()
+{
+    return __builtin_cpu_supports("bmi") && __builtin_cpu_supports("bmi2");
+}
+
+// The same source, but the compiler may use the instructions for ~a & b and for rotating into another register.
+__attribute__((target("bmi,bmi2"))) void keccak_forms::PermuteWithBmi(uint64_t (&state)[25])
+{
+    RunRounds(state);
+}
+
+#endif
 
 template<unsigned BITS>
 void Keccak<BITS>::Init(KeccakSpongeContext& ctx)
