@@ -1,5 +1,7 @@
 #include "hashing/blake.h"
 #include "hashing/bmw.h"
+#include "hashing/groestl.h"
+#include "hashing/jh.h"
 #include "hashing/keccak.h"
 #include "hashing/quark.h"
 #include "hashing/skein.h"
@@ -55,6 +57,8 @@ BENCHMARK(HashMessage<Skein<512>, Skein512UbiContext>)->Name("Skein-512")->MESSA
 BENCHMARK(HashStep<Blake512Hash80>)->Name("header step BLAKE-512 of 80 bytes");
 BENCHMARK(HashStep<Blake512Hash64>)->Name("header step BLAKE-512");
 BENCHMARK(HashStep<Bmw512Hash64>)->Name("header step BMW-512");
+BENCHMARK(HashStep<Groestl512Hash64>)->Name("header step Groestl-512");
+BENCHMARK(HashStep<Jh512Hash64>)->Name("header step JH-512");
 BENCHMARK(HashStep<Keccak512Hash64>)->Name("header step Keccak-512");
 BENCHMARK(HashStep<Skein512Hash64>)->Name("header step Skein-512");
 BENCHMARK(HashHeader)->Name("header hash");

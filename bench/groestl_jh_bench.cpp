@@ -1,40 +1,42 @@
 #include "hashing/groestl.h"
+#include "hashing/groestl_forms.h"
 #include "hashing/jh.h"
+#include "hashing/jh_forms.h"
 
 #include <benchmark/benchmark.h>
 
+#include <string>
 #include <vector>
 
 namespace {
 
-template<typename Hash, typename Context>
-void HashMessage(benchmark::State& state)
+// One line for each form that this processor can run.
+template<typename Family, typename Form>
+bool MeasureForms(const std::string& strName, std::span<const Form> forms)
 {
-    std::vector<unsigned char> message(static_cast<size_t>(state.range(0)));
-    unsigned char digest[64];
-    Context ctx;
-    Hash::Init(ctx);
-    for (auto _ : state) {
-        Hash::Update(ctx, message.data(), message.size());
-        Hash::Close(ctx, digest);
-        message[0] = digest[0];
+    for (const Form& form : forms) {
+        if (!form.fUsable)
+            continue;
+        const auto measure = [&form](benchmark::State& state) {
+            const std::vector<unsigned char> message(static_cast<size_t>(state.range(0)), 0x5a);
+            unsigned char digest[64];
+            typename Family::Context ctx;
+            Family::Init(ctx);
+            for (auto _ : state) {
+                ctx.form = &form;
+                Family::Update(ctx, message.data(), message.size());
+                Family::Close(ctx, digest);
+                benchmark::DoNotOptimize(digest);
+            }
+            state.SetBytesProcessed(state.iterations() * state.range(0));
+        };
+        const std::string strForm = strName + " (" + form.name + ")";
+        benchmark::RegisterBenchmark(strForm.c_str(), measure)->Arg(64)->Arg(80)->Arg(1024)->Arg(8192);
     }
-    state.SetBytesProcessed(state.iterations() * state.range(0));
+    return true;
 }
 
-// Each message is the digest before it, as in the header hash: this measures how long one takes, not how many overlap.
-template<void Hash64(const unsigned char*, unsigned char*)>
-void HashDigest(benchmark::State& state)
-{
-    unsigned char digest[64] = {};
-    for (auto _ : state)
-        Hash64(digest, digest);
-    benchmark::DoNotOptimize(digest);
-}
+const bool fMeasured =
+    MeasureForms<Groestl<512>>("Groestl-512", GroestlForms<16>()) && MeasureForms<Jh<512>>("JH-512", JhForms());
 
 } // namespace
-
-BENCHMARK(HashMessage<Groestl<512>, GroestlBigContext>)->Name("Groestl-512")->Arg(64)->Arg(80)->Arg(1024)->Arg(8192);
-BENCHMARK(HashMessage<Jh<512>, JhContext>)->Name("JH-512")->Arg(64)->Arg(80)->Arg(1024)->Arg(8192);
-BENCHMARK(HashDigest<Groestl512Hash64>)->Name("Groestl512Hash64");
-BENCHMARK(HashDigest<Jh512Hash64>)->Name("Jh512Hash64");

@@ -119,20 +119,16 @@ void Finish(State<COLUMNS>& h)
 template<size_t COLUMNS>
 constexpr GroestlForm<COLUMNS> kPortableForm = {"portable", true, Compress<COLUMNS>, Finish<COLUMNS>};
 
-template<size_t COLUMNS>
-const GroestlForm<COLUMNS>& FastestForm()
-{
-    if constexpr (COLUMNS == 8) {
-        return kPortableForm<8>;
-    } else {
-        static const auto& fastest = *std::ranges::find_if(GroestlBigForms(), &GroestlForm<16>::fUsable);
-        return fastest;
-    }
-}
-
 } // namespace
 
-std::span<const GroestlForm<16>> GroestlBigForms()
+template<>
+std::span<const GroestlForm<8>> GroestlForms<8>()
+{
+    return {&kPortableForm<8>, 1};
+}
+
+template<>
+std::span<const GroestlForm<16>> GroestlForms<16>()
 {
     static const GroestlForm<16> forms[] = {
 #ifdef __x86_64__
@@ -142,6 +138,13 @@ std::span<const GroestlForm<16>> GroestlBigForms()
         kPortableForm<16>,
     };
     return forms;
+}
+
+template<size_t COLUMNS>
+static const GroestlForm<COLUMNS>& FastestForm()
+{
+    static const auto& fastest = *std::ranges::find_if(GroestlForms<COLUMNS>(), &GroestlForm<COLUMNS>::fUsable);
+    return fastest;
 }
 
 template<unsigned BITS>

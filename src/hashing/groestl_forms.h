@@ -17,8 +17,9 @@ struct GroestlForm
     void (*Finish)(uint64_t (&h)[COLUMNS]);
 };
 
-// For 384 and 512 bits, the fastest first. The last one is portable.
-std::span<const GroestlForm<16>> GroestlBigForms();
+// The fastest first. The last one is portable.
+template<size_t COLUMNS>
+std::span<const GroestlForm<COLUMNS>> GroestlForms();
 
 #ifdef __x86_64__
 GroestlForm<16> GroestlWithGfni();

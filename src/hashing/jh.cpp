@@ -123,7 +123,7 @@ std::span<const JhForm> JhForms()
 }
 
 template<unsigned BITS>
-void Jh<BITS>::Init(JhContext& ctx)
+void Jh<BITS>::Init(Context& ctx)
 {
     std::memcpy(ctx.chainValue, InitialValue<BITS>(), sizeof(ctx.chainValue));
     ctx.bufferFill = 0;
@@ -132,7 +132,7 @@ void Jh<BITS>::Init(JhContext& ctx)
 }
 
 template<unsigned BITS>
-void Jh<BITS>::Update(JhContext& ctx, const unsigned char* data, size_t length)
+void Jh<BITS>::Update(Context& ctx, const unsigned char* data, size_t length)
 {
     FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
         ctx.form->Compress(ctx.chainValue, block, 1);
@@ -141,7 +141,7 @@ void Jh<BITS>::Update(JhContext& ctx, const unsigned char* data, size_t length)
 }
 
 template<unsigned BITS>
-void Jh<BITS>::CloseBits(JhContext& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination)
+void Jh<BITS>::CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination)
 {
     const uint64_t waitingBits = 8 * ctx.bufferFill + bitCount;
     unsigned char* const end = std::end(ctx.buffer);
