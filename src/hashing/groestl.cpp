@@ -53,14 +53,14 @@ using State = uint64_t[COLUMNS];
 // flips every bit before each round. Here Q works on flipped columns throughout, so that it has to do it only after.
 struct Permutation
 {
-    size_t shifts[8];
+    std::array<size_t, 8> shifts;
     size_t nConstantRow;
     uint64_t flipped;
 };
 template<size_t COLUMNS>
-constexpr Permutation P = {{0, 1, 2, 3, 4, 5, 6, COLUMNS == 8 ? 7 : 11}, 0, 0};
+constexpr Permutation P = {kGroestlShiftsP<COLUMNS>, 0, 0};
 template<size_t COLUMNS>
-constexpr Permutation Q = {{1, 3, 5, COLUMNS == 8 ? 7 : 11, 0, 2, 4, 6}, 7, ~uint64_t{0}};
+constexpr Permutation Q = {kGroestlShiftsQ<COLUMNS>, 7, ~uint64_t{0}};
 
 template<const Permutation& PERMUTATION, size_t COLUMNS>
 [[gnu::always_inline]] inline void Round(const State<COLUMNS>& from, State<COLUMNS>& to, size_t nRound)
@@ -83,9 +83,8 @@ template<const Permutation& PERMUTATION, size_t COLUMNS>
 template<const Permutation& PERMUTATION, size_t COLUMNS>
 void Permute(State<COLUMNS>& state)
 {
-    constexpr size_t nRounds = COLUMNS == 8 ? 10 : 14;
     State<COLUMNS> next;
-    for (size_t nRound = 0; nRound < nRounds; nRound += 2) {
+    for (size_t nRound = 0; nRound < kGroestlRounds<COLUMNS>; nRound += 2) {
         Round<PERMUTATION>(state, next, nRound);
         Round<PERMUTATION>(next, state, nRound + 1);
     }

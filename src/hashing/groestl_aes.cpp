@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr size_t kRounds = kGroestlRounds<16>;
+
 // The 16 bytes of one row; of P alone, or of P and Q side by side.
 using Row = __m128i;
 using TwinRow = __m256i;
@@ -16,7 +18,7 @@ struct Tables
 {
     // Rows move before the instruction that substitutes their bytes, which moves them, too: this order undoes that.
     alignas(32) unsigned char shift[8][2][16];
-    alignas(32) unsigned char constants[kGroestlBigRounds][8][2][16];
+    alignas(32) unsigned char constants[kRounds][8][2][16];
 };
 
 constexpr Tables kTables = [] {
@@ -24,9 +26,9 @@ constexpr Tables kTables = [] {
     for (size_t nRow = 0; nRow < 8; ++nRow) {
         for (size_t nColumn = 0; nColumn < 16; ++nColumn) {
             const size_t nMoved = (nColumn + 4 * (nColumn % 4)) % 16;
-            tables.shift[nRow][0][nMoved] = (nColumn + kGroestlBigShiftsP[nRow]) % 16;
-            tables.shift[nRow][1][nMoved] = (nColumn + kGroestlBigShiftsQ[nRow]) % 16;
-            for (size_t nRound = 0; nRound < kGroestlBigRounds; ++nRound) {
+            tables.shift[nRow][0][nMoved] = (nColumn + kGroestlShiftsP<16>[nRow]) % 16;
+            tables.shift[nRow][1][nMoved] = (nColumn + kGroestlShiftsQ<16>[nRow]) % 16;
+            for (size_t nRound = 0; nRound < kRounds; ++nRound) {
                 const auto constant = static_cast<unsigned char>(nColumn << 4 ^ nRound);
                 tables.constants[nRound][nRow][0][nColumn] = nRow == 0 ? constant : 0;
                 tables.constants[nRound][nRow][1][nColumn] = nRow == 7 ? 0xff ^ constant : 0xff;
@@ -65,7 +67,7 @@ WITH_AES inline TwinRow Double(TwinRow row)
 template<typename AnyRow>
 WITH_AES inline void Permute(AnyRow (&rows)[8])
 {
-    for (size_t nRound = 0; nRound < kGroestlBigRounds; ++nRound) {
+    for (size_t nRound = 0; nRound < kRounds; ++nRound) {
         AnyRow a[8], t[8], x[8], y[8];
 #pragma GCC unroll 8
         for (size_t i = 0; i < 8; ++i) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -26,7 +27,11 @@ GroestlForm<16> GroestlWithGfni();
 GroestlForm<16> GroestlWithAes();
 #endif
 
-// How many columns each row moves.
-inline constexpr size_t kGroestlBigShiftsP[8] = {0, 1, 2, 3, 4, 5, 6, 11};
-inline constexpr size_t kGroestlBigShiftsQ[8] = {1, 3, 5, 11, 0, 2, 4, 6};
-inline constexpr size_t kGroestlBigRounds = 14;
+// How many columns each row moves in P and in Q.
+template<size_t COLUMNS>
+inline constexpr std::array<size_t, 8> kGroestlShiftsP = {0, 1, 2, 3, 4, 5, 6, COLUMNS == 8 ? 7 : 11};
+template<size_t COLUMNS>
+inline constexpr std::array<size_t, 8> kGroestlShiftsQ = {1, 3, 5, COLUMNS == 8 ? 7 : 11, 0, 2, 4, 6};
+
+template<size_t COLUMNS>
+inline constexpr size_t kGroestlRounds = COLUMNS == 8 ? 10 : 14;

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr size_t kRounds = kGroestlRounds<16>;
+
 // Half of the 16 columns, as they lie in memory.
 using Columns = __m512i;
 
@@ -43,7 +45,7 @@ constexpr uint64_t SubstitutionMatrix(unsigned factor)
 struct Tables
 {
     alignas(64) unsigned char shiftP[128], shiftQ[128]; // where each byte comes from
-    alignas(64) uint64_t constantsP[kGroestlBigRounds + 1][16], constantsQ[kGroestlBigRounds + 1][16];
+    alignas(64) uint64_t constantsP[kRounds + 1][16], constantsQ[kRounds + 1][16];
 };
 
 constexpr Tables kTables = [] {
@@ -51,10 +53,10 @@ constexpr Tables kTables = [] {
     for (size_t nColumn = 0; nColumn < 16; ++nColumn) {
         for (size_t nRow = 0; nRow < 8; ++nRow) {
             const size_t nAt = 8 * nColumn + nRow;
-            tables.shiftP[nAt] = static_cast<unsigned char>((nAt + 8 * kGroestlBigShiftsP[nRow]) % 128);
-            tables.shiftQ[nAt] = static_cast<unsigned char>((nAt + 8 * kGroestlBigShiftsQ[nRow]) % 128);
+            tables.shiftP[nAt] = static_cast<unsigned char>((nAt + 8 * kGroestlShiftsP<16>[nRow]) % 128);
+            tables.shiftQ[nAt] = static_cast<unsigned char>((nAt + 8 * kGroestlShiftsQ<16>[nRow]) % 128);
         }
-        for (size_t nRound = 0; nRound < kGroestlBigRounds; ++nRound) {
+        for (size_t nRound = 0; nRound < kRounds; ++nRound) {
             const uint64_t constant = nColumn << 4 ^ nRound;
             tables.constantsP[nRound][nColumn] = constant;
             tables.constantsQ[nRound][nColumn] = ~(constant << 56);
@@ -123,7 +125,7 @@ WITH_GFNI void Compress(uint64_t (&h)[16], const unsigned char* block)
     const State before = LoadState(h), m = LoadState(block);
     State p = before ^ m ^ LoadState(kTables.constantsP[0]);
     State q = m ^ LoadState(kTables.constantsQ[0]);
-    for (size_t nRound = 1; nRound <= kGroestlBigRounds; ++nRound) {
+    for (size_t nRound = 1; nRound <= kRounds; ++nRound) {
         p = Round(p, kTables.shiftP, kTables.constantsP[nRound]);
         q = Round(q, kTables.shiftQ, kTables.constantsQ[nRound]);
     }
@@ -134,7 +136,7 @@ WITH_GFNI void Finish(uint64_t (&h)[16])
 {
     const State before = LoadState(h);
     State p = before ^ LoadState(kTables.constantsP[0]);
-    for (size_t nRound = 1; nRound <= kGroestlBigRounds; ++nRound)
+    for (size_t nRound = 1; nRound <= kRounds; ++nRound)
         p = Round(p, kTables.shiftP, kTables.constantsP[nRound]);
     Store(h, before ^ p);
 }

@@ -64,29 +64,22 @@ WITH_AVX512 inline Items Load(const void* p)
     return _mm512_load_si512(p);
 }
 
+// Swaps neighbouring groups of DISTANCE items.
 template<size_t DISTANCE>
-WITH_AVX512 inline void Swap(Items& a, Items& b)
+WITH_AVX512 inline Items SwapGroups(Items x)
 {
-    if constexpr (DISTANCE == 64) {
-        const Items first = a;
-        a = b;
-        b = first;
-        return;
-    }
-    for (Items* x : {&a, &b}) {
-        if constexpr (DISTANCE == 1)
-            *x = _mm512_shuffle_epi8(*x, _mm512_set4_epi32(0x0e0f0c0d, 0x0a0b0809, 0x06070405, 0x02030001));
-        else if constexpr (DISTANCE == 2)
-            *x = _mm512_shuffle_epi8(*x, _mm512_set4_epi32(0x0d0c0f0e, 0x09080b0a, 0x05040706, 0x01000302));
-        else if constexpr (DISTANCE == 4)
-            *x = _mm512_shuffle_epi32(*x, _MM_PERM_CDAB);
-        else if constexpr (DISTANCE == 8)
-            *x = _mm512_shuffle_epi32(*x, _MM_PERM_BADC);
-        else if constexpr (DISTANCE == 16)
-            *x = _mm512_permutex_epi64(*x, 0x4e);
-        else
-            *x = _mm512_shuffle_i64x2(*x, *x, 0x4e);
-    }
+    if constexpr (DISTANCE == 1)
+        return _mm512_shuffle_epi8(x, _mm512_set4_epi32(0x0e0f0c0d, 0x0a0b0809, 0x06070405, 0x02030001));
+    else if constexpr (DISTANCE == 2)
+        return _mm512_shuffle_epi8(x, _mm512_set4_epi32(0x0d0c0f0e, 0x09080b0a, 0x05040706, 0x01000302));
+    else if constexpr (DISTANCE == 4)
+        return _mm512_shuffle_epi32(x, _MM_PERM_CDAB);
+    else if constexpr (DISTANCE == 8)
+        return _mm512_shuffle_epi32(x, _MM_PERM_BADC);
+    else if constexpr (DISTANCE == 16)
+        return _mm512_permutex_epi64(x, 0x4e);
+    else
+        return _mm512_shuffle_i64x2(x, x, 0x4e);
 }
 
 template<size_t DISTANCE>
@@ -101,7 +94,10 @@ WITH_AVX512 inline void Round(State& s, const unsigned char (&nextChoices)[4][64
         s.items[i] =
             _mm512_permutexvar_epi8(even, keptByEven) ^ _mm512_permutexvar_epi8(odd, given) ^ Load(nextChoices[i]);
     }
-    Swap<DISTANCE>(s.items[2], s.items[3]);
+    if constexpr (DISTANCE == 64)
+        s = {s.items[0], s.items[1], s.items[3], s.items[2]};
+    else
+        s = {s.items[0], s.items[1], SwapGroups<DISTANCE>(s.items[2]), SwapGroups<DISTANCE>(s.items[3])};
 }
 
 WITH_AVX512 inline void RunRounds(State& s)
@@ -111,13 +107,13 @@ WITH_AVX512 inline void RunRounds(State& s)
         s.items[i] ^= Load(kTables.choices[0][i]);
     for (size_t nRound = 0; nRound < kRounds; nRound += 7) {
         const auto* nextChoices = &kTables.choices[nRound + 1];
-        Round<1>(s, nextChoices[0]);
-        Round<2>(s, nextChoices[1]);
-        Round<4>(s, nextChoices[2]);
-        Round<8>(s, nextChoices[3]);
-        Round<16>(s, nextChoices[4]);
-        Round<32>(s, nextChoices[5]);
-        Round<64>(s, nextChoices[6]);
+        Round<SwapDistance(0)>(s, nextChoices[0]);
+        Round<SwapDistance(1)>(s, nextChoices[1]);
+        Round<SwapDistance(2)>(s, nextChoices[2]);
+        Round<SwapDistance(3)>(s, nextChoices[3]);
+        Round<SwapDistance(4)>(s, nextChoices[4]);
+        Round<SwapDistance(5)>(s, nextChoices[5]);
+        Round<SwapDistance(6)>(s, nextChoices[6]);
     }
 }
 
