@@ -1,0 +1,13 @@
+#pragma once
+
+class CBlock;
+class CKeyStore;
+
+// Who stakes a coin for a block signs it with the key that the second output of the coinstake pays to. That output has
+// to show the public key itself: against the hash of a key no signature can be checked.
+
+// A block without a coinstake must have no signature.
+bool VerifyBlockSignature(const CBlock& block);
+
+// False when the block has no such key, or the store does not know it.
+bool SignWithStakeKey(CBlock& block, const CKeyStore& keystore);
