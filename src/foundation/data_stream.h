@@ -125,3 +125,40 @@ private:
     int nStreamType;
     int nStreamVersion;
 };
+
+// Reads records from bytes that stay where they are and outlive it. Reading past the end is as with CDataStream.
+class CByteReader
+{
+public:
+    CByteReader(std::span<const unsigned char> bytesIn, int nType, int nVersion)
+        : bytes(bytesIn), nStreamType(nType), nStreamVersion(nVersion)
+    {}
+
+    void read(void* destination, size_t n)
+    {
+        if (n > bytes.size())
+            ThrowStreamFailure("CDataStream::read() : end of data");
+        if (n > 0)
+            std::memcpy(destination, bytes.data(), n);
+        bytes = bytes.subspan(n);
+    }
+
+    template<typename T>
+    CByteReader& operator>>(T&& value)
+    {
+        ::Unserialize(*this, value);
+        return *this;
+    }
+
+    // The unread bytes.
+    size_t size() const { return bytes.size(); }
+    bool empty() const { return bytes.empty(); }
+
+    int GetStreamType() const { return nStreamType; }
+    int GetVersion() const { return nStreamVersion; }
+
+private:
+    std::span<const unsigned char> bytes;
+    int nStreamType;
+    int nStreamVersion;
+};

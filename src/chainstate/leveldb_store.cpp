@@ -1,0 +1,124 @@
+#include "chainstate/leveldb_store.h"
+
+#include "foundation/files.h"
+#include "foundation/log.h"
+
+#include <leveldb/cache.h>
+#include <leveldb/env.h>
+#include <leveldb/filter_policy.h>
+#include <leveldb/helpers/memenv.h>
+
+namespace {
+
+constexpr int kFilterBitsPerKey = 10;
+constexpr int kMaxOpenFiles = 64;
+
+leveldb::ReadOptions ReadOptions(bool fFillCache)
+{
+    leveldb::ReadOptions options;
+    options.verify_checksums = true;
+    options.fill_cache = fFillCache;
+    return options;
+}
+
+const char* TextOfFailure(const leveldb::Status& status)
+{
+    if (status.IsCorruption())
+        return "Database corrupted";
+    if (status.IsIOError())
+        return "Database I/O error";
+    if (status.IsNotFound())
+        return "Database entry missing";
+    return "Unknown database error";
+}
+
+[[noreturn]] void Fail(const leveldb::Status& status)
+{
+    LogFormat("%s\n", status.ToString());
+    throw leveldb_error(TextOfFailure(status));
+}
+
+} // namespace
+
+void HandleLevelDBStatus(const leveldb::Status& status)
+{
+    if (!status.ok())
+        Fail(status);
+}
+
+CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
+    : pMemEnv(fInMemory ? leveldb::NewMemEnv(leveldb::Env::Default()) : nullptr),
+      pBlockCache(leveldb::NewLRUCache(nCacheBytes / 2)),
+      pFilterPolicy(leveldb::NewBloomFilterPolicy(kFilterBitsPerKey))
+{
+    leveldb::Options options;
+    options.block_cache = pBlockCache.get();
+    options.write_buffer_size = nCacheBytes / 4;
+    options.filter_policy = pFilterPolicy.get();
+    options.compression = leveldb::kNoCompression;
+    options.max_open_files = kMaxOpenFiles;
+    options.paranoid_checks = true;
+    options.create_if_missing = true;
+
+    if (fInMemory) {
+        options.env = pMemEnv.get();
+    } else {
+        if (fWipeFirst) {
+            LogFormat("Wiping LevelDB in %s\n", path);
+            HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
+        }
+        CreateDirectoryIfMissing(path);
+        LogFormat("Opening LevelDB in %s\n", path);
+    }
+
+    leveldb::DB* pOpened = nullptr;
+    HandleLevelDBStatus(leveldb::DB::Open(options, path.string(), &pOpened));
+    pDatabase.reset(pOpened);
+    LogFormat("Opened LevelDB successfully\n");
+}
+
+CLevelDBStore::~CLevelDBStore() = default;
+
+void CLevelDBStore::CommitBatch(CLevelDBBatch& batch, bool fSyncWrite)
+{
+    LOCK(cs_Commit);
+    if (fTornLog) {
+        // LevelDB would go on behind the torn record, where it finds nothing again when it is next opened. To compact
+        // even an empty range makes it begin a new log.
+        const leveldb::Slice nothing;
+        pDatabase->CompactRange(&nothing, &nothing);
+    }
+    leveldb::WriteOptions options;
+    options.sync = fSyncWrite;
+    const leveldb::Status status = pDatabase->Write(options, &batch.batch);
+    fTornLog = !status.ok();
+    HandleLevelDBStatus(status);
+}
+
+CLevelDBIterator CLevelDBStore::NewIterator() const
+{
+    return CLevelDBIterator(std::unique_ptr<leveldb::Iterator>(pDatabase->NewIterator(ReadOptions(false))));
+}
+
+CDataStream& CLevelDBStore::KeyBuffer()
+{
+    static thread_local CDataStream buffer(STREAM_DISK, ClientVersionNumber);
+    return buffer;
+}
+
+const std::string* CLevelDBStore::FindBytes(const leveldb::Slice& key) const
+{
+    static thread_local std::string value;
+    const leveldb::Status status = pDatabase->Get(ReadOptions(true), key, &value);
+    if (status.IsNotFound())
+        return nullptr;
+    if (!status.ok())
+        FailRead(status);
+    return &value;
+}
+
+void CLevelDBStore::FailRead(const leveldb::Status& status)
+{
+    LogFormat("LevelDB read failure: %s\n", status.ToString());
+    Fail(status);
+}

@@ -1,0 +1,148 @@
+#include "chainstate/leveldb_store.h"
+#include "foundation/format.h"
+#include "support/temporary_directory.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <fstream>
+
+using testing::ThrowsMessage;
+
+namespace {
+
+constexpr size_t kCacheBytes = 1 << 20;
+
+using Key = std::pair<char, uint32_t>;
+
+// The bytes that a file may have at most, as on a full disk.
+class CFileSizeLimit
+{
+public:
+    explicit CFileSizeLimit(rlim_t nBytes)
+    {
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit limit{nBytes, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~CFileSizeLimit()
+    {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, handlerBefore);
+    }
+
+private:
+    rlimit before;
+    void (*handlerBefore)(int) = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+} // namespace
+
+TEST(LevelDBStore, WritesReadsAndWalksInKeyOrder)
+{
+    CLevelDBStore store("nowhere", kCacheBytes, true);
+    uint32_t n = 0;
+    EXPECT_FALSE(store.Read(Key('a', 1), n));
+
+    store.Write(Key('b', 0x0200), uint32_t{3});
+    store.Write(Key('b', 0x0001), uint32_t{2});
+    store.Write(Key('a', 9), uint32_t{1});
+    store.Write('c', uint32_t{4});
+    store.Write(Key('a', 8), uint32_t{0});
+    store.Erase(Key('a', 8));
+    EXPECT_FALSE(store.Exists(Key('a', 8)));
+    ASSERT_TRUE(store.Read('c', n));
+    EXPECT_EQ(n, 4U);
+
+    std::string strOrder;
+    CLevelDBIterator iterator = store.NewIterator();
+    for (iterator.Seek('b'); iterator.Valid(); iterator.Next()) {
+        char chKind;
+        iterator.GetKey() >> chKind;
+        iterator.GetValue() >> n;
+        strOrder += FormatString("%c%d ", chKind, n);
+    }
+    EXPECT_EQ(strOrder, "b3 b2 c4 ");
+}
+
+TEST(LevelDBStore, TellsAnUndecodableValueFromAnAbsentOne)
+{
+    CLevelDBStore store("nowhere", kCacheBytes, true);
+    store.Write('s', uint16_t{1});
+    uint32_t n;
+    EXPECT_FALSE(store.Read('s', n));
+    EXPECT_THAT([&] { store.ReadIntact('s', n); }, ThrowsMessage<leveldb_error>("Database corrupted"));
+    EXPECT_FALSE(store.ReadIntact('t', n));
+}
+
+TEST(LevelDBStore, WipesOnlyWhenAsked)
+{
+    const CTemporaryDirectory directory;
+    CLevelDBStore(directory / "db", kCacheBytes, false, true).Write('k', 1);
+    EXPECT_TRUE(CLevelDBStore(directory / "db", kCacheBytes).Exists('k'));
+    EXPECT_FALSE(CLevelDBStore(directory / "db", kCacheBytes, false, true).Exists('k'));
+}
+
+TEST(LevelDBStore, DoesNotTakeAFailedWipeForSuccess)
+{
+    const CTemporaryDirectory directory;
+    const CLevelDBStore store(directory / "db", kCacheBytes);
+    EXPECT_THROW(CLevelDBStore(directory / "db", kCacheBytes, false, true), leveldb_error) << "it is in use";
+}
+
+// Whether the reader stops at the damage or the opening does: nobody may take it for the end of the data.
+TEST(LevelDBStore, ReportsDamagedFiles)
+{
+    const CTemporaryDirectory directory;
+    {
+        CLevelDBStore store(directory / "db", kCacheBytes);
+        for (uint32_t n = 0; n < 5000; ++n)
+            store.Write(Key('a', n), std::string(200, 'x')); // more than the write buffer: becomes tables
+    }
+    CLevelDBStore(directory / "db", kCacheBytes);
+    for (const auto& file : boost::filesystem::directory_iterator(directory / "db")) {
+        if (file.path().extension() != ".ldb")
+            continue;
+        std::fstream table(file.path().string(), std::ios::in | std::ios::out | std::ios::binary);
+        table.seekp(20'000);
+        table << "damage";
+    }
+
+    const CLevelDBStore store(directory / "db", kCacheBytes);
+    const auto DatabaseCorrupted = ThrowsMessage<leveldb_error>("Database corrupted");
+    EXPECT_THAT(
+        [&] {
+            for (uint32_t n = 0; n < 5000; ++n)
+                store.Exists(Key('a', n));
+        },
+        DatabaseCorrupted);
+    EXPECT_THAT(
+        [&] {
+            CLevelDBIterator iterator = store.NewIterator();
+            for (iterator.SeekToFirst(); iterator.Valid(); iterator.Next()) {
+            }
+        },
+        DatabaseCorrupted);
+}
+
+TEST(LevelDBStore, KeepsWhatWasCommittedAfterAFailedWrite)
+{
+    const CTemporaryDirectory directory;
+    const std::string strLong(200'000, 'x');
+    {
+        CLevelDBStore store(directory / "db", 64 << 20);
+        store.Write(Key('a', 1), strLong);
+        {
+            const CFileSizeLimit fullDisk(300'000);
+            EXPECT_THAT([&] { store.Write(Key('a', 2), strLong); }, ThrowsMessage<leveldb_error>("Database I/O error"));
+        }
+        EXPECT_FALSE(store.Exists(Key('a', 2)));
+        for (uint32_t n = 3; n < 10; ++n)
+            store.Write(Key('a', n), strLong);
+    }
+    CLevelDBStore store(directory / "db", 64 << 20);
+    for (uint32_t n = 1; n < 10; ++n)
+        EXPECT_EQ(store.Exists(Key('a', n)), n != 2) << n;
+}
