@@ -83,7 +83,7 @@ template<size_t ROUND, typename Word>
 
 // `counter` is the number of message bits up to the end of this block; 0 if it holds none.
 template<typename Word>
-[[gnu::always_inline]] inline void Compress(Word (&h)[8], const Word (&m)[16], uint64_t counter)
+void Compress(Word (&h)[8], const Word (&m)[16], uint64_t counter)
 {
     using P = Parameters<Word>;
     Word v[16];
