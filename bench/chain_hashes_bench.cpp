@@ -12,12 +12,12 @@
 
 namespace {
 
-template<typename Family, typename Context>
+template<typename Family>
 void HashMessage(benchmark::State& state)
 {
     const std::vector<unsigned char> message(static_cast<size_t>(state.range(0)), 0x5a);
     unsigned char digest[64];
-    Context ctx;
+    typename Family::Context ctx;
     Family::Init(ctx);
     for (auto _ : state) {
         Family::Update(ctx, message.data(), message.size());
@@ -49,14 +49,16 @@ void HashHeader(benchmark::State& state)
 } // namespace
 
 #define MESSAGE_SIZES Arg(64)->Arg(80)->Arg(1024)->Arg(8192)
-BENCHMARK(HashMessage<Blake<512>, BlakeBigContext>)->Name("BLAKE-512")->MESSAGE_SIZES;
-BENCHMARK(HashMessage<Bmw<512>, BmwBigContext>)->Name("BMW-512")->MESSAGE_SIZES;
-BENCHMARK(HashMessage<Keccak<512>, KeccakSpongeContext>)->Name("Keccak-512")->MESSAGE_SIZES;
-BENCHMARK(HashMessage<Skein<512>, Skein512UbiContext>)->Name("Skein-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Blake<512>>)->Name("BLAKE-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Bmw<512>>)->Name("BMW-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Keccak<512>>)->Name("Keccak-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Skein<512>>)->Name("Skein-512")->MESSAGE_SIZES;
 
 BENCHMARK(HashStep<Blake512Hash80>)->Name("header step BLAKE-512 of 80 bytes");
 BENCHMARK(HashStep<Blake512Hash64>)->Name("header step BLAKE-512");
 BENCHMARK(HashStep<Bmw512Hash64>)->Name("header step BMW-512");
+BENCHMARK(HashStep<Groestl512Hash64>)->Name("header step Groestl-512");
+BENCHMARK(HashStep<Jh512Hash64>)->Name("header step JH-512");
 BENCHMARK(HashStep<Groestl512Hash64>)->Name("header step Groestl-512");
 BENCHMARK(HashStep<Jh512Hash64>)->Name("header step JH-512");
 BENCHMARK(HashStep<Keccak512Hash64>)->Name("header step Keccak-512");

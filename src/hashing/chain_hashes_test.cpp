@@ -10,18 +10,19 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <functional>
+#include <numeric>
 #include <random>
-#include <set>
 
 namespace {
 
-template<typename Context>
+template<typename Context, typename... CloseArguments>
 struct Operations
 {
     void (&init)(Context&);
     void (&update)(Context&, const unsigned char*, size_t);
-    void (&close)(Context&, unsigned char*);
+    void (&close)(Context&, CloseArguments..., unsigned char*);
 };
 
 template<typename Context>
@@ -33,6 +34,23 @@ std::string Sweep(size_t nDigestSize, const Operations<Context>& family)
     return SweepDigest(nDigestSize, [&](const unsigned char* data, size_t length, unsigned char* destination) {
         family.update(ctx, data, length);
         family.close(ctx, destination);
+    });
+}
+
+// In place of each digest stand eight, of the message with 0 to 7 bits more, joined by exclusive or.
+template<typename Context>
+std::string SweepOfBits(size_t nDigestSize, const Operations<Context, unsigned char, unsigned>& family)
+{
+    Context ctx;
+    family.init(ctx);
+    return SweepDigest(nDigestSize, [&](const unsigned char* data, size_t length, unsigned char* destination) {
+        for (unsigned nBits = 0; nBits < 8; ++nBits) {
+            unsigned char digest[64];
+            family.update(ctx, data, length);
+            family.close(ctx, 0x5a, nBits, digest);
+            for (size_t i = 0; i < nDigestSize; ++i)
+                destination[i] ^= digest[i];
+        }
     });
 }
 
@@ -58,80 +76,59 @@ TEST(ChainHashes, MatchThePublishedFunctionsAtEveryLength)
     EXPECT_EQ(Sweep<Skein512UbiContext>(64, {Skein512Init, Skein512Update, Skein512Close}), "3a7af713f903939b");
 }
 
+// The expected values come from a separate program that pads messages as strings of single bits.
+TEST(ChainHashes, PadAfterTheLastBitOfTheMessage)
+{
+    EXPECT_EQ(SweepOfBits<BlakeSmallContext>(28, {Blake224Init, Blake224Update, Blake224CloseBits}),
+              "a4f59121bb9f3552");
+    EXPECT_EQ(SweepOfBits<BlakeSmallContext>(32, {Blake256Init, Blake256Update, Blake256CloseBits}),
+              "9d1ae514f9288b45");
+    EXPECT_EQ(SweepOfBits<BlakeBigContext>(48, {Blake384Init, Blake384Update, Blake384CloseBits}), "0037f2e8da07fede");
+    EXPECT_EQ(SweepOfBits<BlakeBigContext>(64, {Blake512Init, Blake512Update, Blake512CloseBits}), "b358cae8a611df5b");
+    EXPECT_EQ(SweepOfBits<BmwSmallContext>(28, {Bmw224Init, Bmw224Update, Bmw224CloseBits}), "f083841f3208e995");
+    EXPECT_EQ(SweepOfBits<BmwSmallContext>(32, {Bmw256Init, Bmw256Update, Bmw256CloseBits}), "7c3d573301a68978");
+    EXPECT_EQ(SweepOfBits<BmwBigContext>(48, {Bmw384Init, Bmw384Update, Bmw384CloseBits}), "97b977302fc378e6");
+    EXPECT_EQ(SweepOfBits<BmwBigContext>(64, {Bmw512Init, Bmw512Update, Bmw512CloseBits}), "267336b7a41652a2");
+    EXPECT_EQ(SweepOfBits<KeccakSpongeContext>(28, {Keccak224Init, Keccak224Update, Keccak224CloseBits}),
+              "2faf489c09a0479e");
+    EXPECT_EQ(SweepOfBits<KeccakSpongeContext>(32, {Keccak256Init, Keccak256Update, Keccak256CloseBits}),
+              "a199bbc99d64f664");
+    EXPECT_EQ(SweepOfBits<KeccakSpongeContext>(48, {Keccak384Init, Keccak384Update, Keccak384CloseBits}),
+              "fdd87c62af594b0b");
+    EXPECT_EQ(SweepOfBits<KeccakSpongeContext>(64, {Keccak512Init, Keccak512Update, Keccak512CloseBits}),
+              "c49fbe68ecc01488");
+    EXPECT_EQ(SweepOfBits<Skein512UbiContext>(28, {Skein224Init, Skein224Update, Skein224CloseBits}),
+              "0dacb099b5ba2b95");
+    EXPECT_EQ(SweepOfBits<Skein512UbiContext>(32, {Skein256Init, Skein256Update, Skein256CloseBits}),
+              "2b2eeb9309a29a91");
+    EXPECT_EQ(SweepOfBits<Skein512UbiContext>(48, {Skein384Init, Skein384Update, Skein384CloseBits}),
+              "e0f69ab0e5834198");
+    EXPECT_EQ(SweepOfBits<Skein512UbiContext>(64, {Skein512Init, Skein512Update, Skein512CloseBits}),
+              "0d3d620bd85bfdae");
+}
+
 template<typename Family>
 class ChainHashFamily : public testing::Test
-{
-protected:
-    ChainHashFamily() : message(600)
-    {
-        std::mt19937 random(42);
-        for (unsigned char& byte : message)
-            byte = static_cast<unsigned char>(random());
-        Family::Init(ctx);
-    }
-
-    std::string Close()
-    {
-        unsigned char digest[64];
-        Family::Close(ctx, digest);
-        return HexEncode(digest);
-    }
-
-    std::string HashWithBits(size_t length, unsigned char lastByte, unsigned nBits)
-    {
-        unsigned char digest[64];
-        Family::Update(ctx, message.data(), length);
-        Family::CloseBits(ctx, lastByte, nBits, digest);
-        return HexEncode(digest);
-    }
-
-    std::vector<unsigned char> message;
-    typename Family::Context ctx;
-};
+{};
 using Families = testing::Types<Blake<512>, Bmw<512>, Keccak<512>, Skein<512>>;
 TYPED_TEST_SUITE(ChainHashFamily, Families);
 
 TYPED_TEST(ChainHashFamily, DoesNotCareHowAMessageIsCut)
 {
+    std::vector<unsigned char> message(600);
+    std::iota(message.begin(), message.end(), 0);
+    typename TypeParam::Context ctx;
+    TypeParam::Init(ctx);
     for (const size_t length : {1, 64, 72, 128, 129, 600}) {
-        TypeParam::Update(this->ctx, this->message.data(), length);
-        const std::string whole = this->Close();
+        std::array<unsigned char, 64> whole, digest;
+        TypeParam::Update(ctx, message.data(), length);
+        TypeParam::Close(ctx, whole.data());
         for (size_t nCut = 0; nCut <= length; ++nCut) {
-            TypeParam::Update(this->ctx, this->message.data(), nCut);
-            TypeParam::Update(this->ctx, this->message.data() + nCut, length - nCut);
-            ASSERT_EQ(this->Close(), whole) << length << " bytes cut after " << nCut;
+            TypeParam::Update(ctx, message.data(), nCut);
+            TypeParam::Update(ctx, message.data() + nCut, length - nCut);
+            TypeParam::Close(ctx, digest.data());
+            ASSERT_EQ(digest, whole) << length << " bytes cut after " << nCut;
         }
-    }
-}
-
-TYPED_TEST(ChainHashFamily, CountsExtraBitsAndNothingBehindThem)
-{
-    for (const size_t length : {0, 55, 63, 64, 71, 111, 119, 127}) {
-        std::set<std::string> digests;
-        for (unsigned nBits = 0; nBits < 8; ++nBits) {
-            const std::string digest = this->HashWithBits(length, 0, nBits);
-            const auto behind = static_cast<unsigned char>(0xff >> nBits);
-            EXPECT_EQ(this->HashWithBits(length, behind, nBits), digest) << length << " bytes and " << nBits << " bits";
-            digests.insert(digest);
-        }
-        TypeParam::Update(this->ctx, this->message.data(), length);
-        digests.insert(this->Close()); // the same as with no extra bits
-        EXPECT_EQ(digests.size(), 8U) << length;
-    }
-}
-
-TEST(Keccak, BecomesTheStandardHashWithItsTwoExtraBits)
-{
-    for (size_t length = 0; length < 300; ++length) {
-        const std::vector<unsigned char> message(length, 0xa5);
-        unsigned char expected[64], digest[64];
-        EVP_Digest(message.data(), length, expected, nullptr, EVP_sha3_512(), nullptr);
-
-        KeccakSpongeContext ctx;
-        Keccak512Init(ctx);
-        Keccak512Update(ctx, message.data(), length);
-        Keccak512CloseBits(ctx, 0x80, 2, digest);
-        ASSERT_EQ(HexEncode(digest), HexEncode(expected)) << length;
     }
 }
 
