@@ -4,6 +4,7 @@
 #include "hashing/sha2_rounds.h"
 
 #ifdef __x86_64__
+#include <cpuid.h>
 #include <immintrin.h>
 #endif
 
@@ -63,7 +64,10 @@ WITH_SHA_INSTRUCTIONS inline __m128i NextFourWords(__m128i a, __m128i b, __m128i
 
 bool HasShaInstructions()
 {
-    return __builtin_cpu_supports("sha") && __builtin_cpu_supports("sse4.1");
+    // Not every compiler's __builtin_cpu_supports knows these instructions.
+    unsigned eax, ebx, ecx, edx;
+    return __get_cpuid_count(7, 0, &eax, &ebx, &ecx, &edx) != 0 && (ebx & bit_SHA) != 0 &&
+           __builtin_cpu_supports("sse4.1");
 }
 
 WITH_SHA_INSTRUCTIONS void CompressWithShaInstructions(Sha256::State& state, const unsigned char* blocks,
