@@ -291,6 +291,14 @@ TEST(Interpreter, EveryLimitAndFailureHasItsCode)
         EXPECT_EQ(ErrorOf(std::string("0 IF ") + disabled + " ENDIF"), SE_DISABLED_OPCODE) << disabled;
 }
 
+TEST(ScriptErrorText, FitsTheCode)
+{
+    EXPECT_STREQ(ScriptErrorText(SE_OK), "No error");
+    EXPECT_STREQ(ScriptErrorText(SE_BAD_OPCODE), "Opcode missing or not understood");
+    EXPECT_STREQ(ScriptErrorText(SE_DISCOURAGE_UPGRADABLE_NOPS), "NOPx reserved for soft-fork upgrades");
+    EXPECT_STREQ(ScriptErrorText(static_cast<ScriptErrorCode>(28)), "unknown error");
+}
+
 TEST(Interpreter, KnowsTheShortestPush)
 {
     for (const char* push : {"#0101", "#0110", "#0181", "#4c00", "#4c0111", "#4c4b #11*75", "#4d4c00 #11*76",
