@@ -76,7 +76,7 @@ struct alignas(64) ChainValue
 };
 
 // Word by word, the bytes count upwards from 0, 40, 0 or 80 (hex).
-template<unsigned BITS, typename Word>
+template<unsigned BITS, typename Word = std::conditional_t<(BITS > 256), uint64_t, uint32_t>>
 constexpr ChainValue<Word> kInitialValue = [] {
     ChainValue<Word> value{};
     unsigned nByte = BITS == 256 ? 0x40 : BITS == 512 ? 0x80 : 0;
@@ -111,7 +111,7 @@ void bmw_forms::CompressPortably(const uint64_t (&m)[16], const uint64_t (&h)[16
 template<unsigned BITS>
 void Bmw<BITS>::Init(Context& ctx)
 {
-    std::ranges::copy(kInitialValue<BITS, std::remove_reference_t<decltype(ctx.chainValue[0])>>.words, ctx.chainValue);
+    std::ranges::copy(kInitialValue<BITS>.words, ctx.chainValue);
     ctx.bufferFill = 0;
     ctx.hashedBits = 0;
 }
@@ -156,7 +156,7 @@ void Bmw512Hash64(const unsigned char* in, unsigned char* out)
     std::memcpy(m, in, 64);
     m[8] = 0x80;
     m[15] = 512;
-    Compress(m, kInitialValue<512, uint64_t>.words, h);
+    Compress(m, kInitialValue<512>.words, h);
     CompressFinal(h);
     std::memcpy(out, h + 8, 64);
 }

@@ -114,7 +114,10 @@ WITH_AVX512 Words Mix(Words x, const Amounts& amounts)
 
 WITH_AVX512 uint64_t Sum(Words x)
 {
-    return static_cast<uint64_t>(_mm512_reduce_add_epi64(_mm512_add_epi64(x.low, x.high)));
+    const __m512i eight = _mm512_add_epi64(x.low, x.high);
+    const __m256i four = _mm256_add_epi64(_mm512_castsi512_si256(eight), _mm512_extracti64x4_epi64(eight, 1));
+    const __m128i two = _mm_add_epi64(_mm256_castsi256_si128(four), _mm256_extracti128_si256(four, 1));
+    return static_cast<uint64_t>(_mm_cvtsi128_si64(two)) + static_cast<uint64_t>(_mm_extract_epi64(two, 1));
 }
 
 } // namespace

@@ -33,7 +33,7 @@ struct Parameters<uint64_t>
     static constexpr uint64_t FINAL = 0xaaaaaaaaaaaaaaa0;
 };
 
-// Word i of the first 16 is a sum over the words at these distances behind it, with these signs.
+// Word i of the first 16 starts as the sum of the words i + 5, i + 7 and so on, in a circle, with these signs.
 inline constexpr size_t kDistances[5] = {5, 7, 10, 13, 14};
 inline constexpr char kSigns[16][6] = {"+-+++", "+-++-", "++-++", "+-++-", "+--++", "+-+-+", "-+--+", "--+--",
                                        "+-+--", "++-+-", "+---+", "---++", "++--+", "+++++", "+-+--", "---++"};

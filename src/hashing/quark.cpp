@@ -27,6 +27,7 @@ uint256 QuarkPowHash(const unsigned char* begin, const unsigned char* end)
 {
     unsigned char digest[64];
     const auto next = [&digest](auto& hash) { hash(digest, digest); };
+    // One bit of a digest chooses what hashes it.
     const auto choose = [&](auto& hashIfSet, auto& hashIfClear) { next(digest[0] & 8 ? hashIfSet : hashIfClear); };
 
     HashInput(begin, end, digest);

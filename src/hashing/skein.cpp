@@ -3,7 +3,6 @@
 #include "hashing/message_blocks.h"
 #include "hashing/unrolled.h"
 
-#include <array>
 #include <iterator>
 
 namespace {
@@ -85,13 +84,11 @@ constexpr Words Output(const Words& h)
 
 void CompressBytes(Skein512UbiContext& ctx, const unsigned char* bytes, size_t length, uint64_t purpose)
 {
-    Words h, block;
-    std::memcpy(&h, ctx.chainValue, sizeof(h));
+    Words block;
     std::memcpy(&block, bytes, sizeof(block));
     const uint64_t first = ctx.hashedBytes == 0 ? uint64_t{FIRST} : 0;
     ctx.hashedBytes += length;
-    h = Compress(h, block, ctx.hashedBytes, MESSAGE | first | purpose);
-    std::memcpy(ctx.chainValue, &h, sizeof(h));
+    ctx.chainValue = Compress(ctx.chainValue, block, ctx.hashedBytes, MESSAGE | first | purpose);
 }
 
 } // namespace
@@ -99,7 +96,7 @@ void CompressBytes(Skein512UbiContext& ctx, const unsigned char* bytes, size_t l
 template<unsigned BITS>
 void Skein<BITS>::Init(Skein512UbiContext& ctx)
 {
-    std::memcpy(ctx.chainValue, &kInitialValue<BITS>, sizeof(ctx.chainValue));
+    ctx.chainValue = kInitialValue<BITS>;
     ctx.bufferFill = 0;
     ctx.hashedBytes = 0;
 }
@@ -109,11 +106,11 @@ void Skein<BITS>::Update(Skein512UbiContext& ctx, const unsigned char* data, siz
 {
     if (length == 0)
         return;
-    // All but the last byte: that one keeps the last block waiting.
     if (ctx.bufferFill == 64) {
         CompressBytes(ctx, ctx.buffer, 64, 0);
         ctx.bufferFill = 0;
     }
+    // The last byte follows by itself, so that the block that it ends is kept waiting.
     FeedBlocks(ctx.buffer, ctx.bufferFill, 64, data, length - 1,
                [&ctx](const unsigned char* block) { CompressBytes(ctx, block, 64, 0); });
     ctx.buffer[ctx.bufferFill++] = data[length - 1];
@@ -131,9 +128,7 @@ void Skein<BITS>::CloseBits(Skein512UbiContext& ctx, unsigned char lastByte, uns
     }
     std::fill(ctx.buffer + ctx.bufferFill, std::end(ctx.buffer), 0);
     CompressBytes(ctx, ctx.buffer, ctx.bufferFill, purpose);
-    Words h;
-    std::memcpy(&h, ctx.chainValue, sizeof(h));
-    h = Output(h);
+    const Words h = Output(ctx.chainValue);
     std::memcpy(destination, &h, BITS / 8);
     Init(ctx);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
@@ -13,7 +14,7 @@ struct Skein512UbiContext
 {
     unsigned char buffer[64];
     size_t bufferFill; // up to 64: the last block of a message is hashed differently, so it waits
-    uint64_t chainValue[8];
+    std::array<uint64_t, 8> chainValue;
     uint64_t hashedBytes; // of the message, in the blocks hashed so far
 };
 
