@@ -59,8 +59,6 @@ BENCHMARK(HashStep<Blake512Hash64>)->Name("header step BLAKE-512");
 BENCHMARK(HashStep<Bmw512Hash64>)->Name("header step BMW-512");
 BENCHMARK(HashStep<Groestl512Hash64>)->Name("header step Groestl-512");
 BENCHMARK(HashStep<Jh512Hash64>)->Name("header step JH-512");
-BENCHMARK(HashStep<Groestl512Hash64>)->Name("header step Groestl-512");
-BENCHMARK(HashStep<Jh512Hash64>)->Name("header step JH-512");
 BENCHMARK(HashStep<Keccak512Hash64>)->Name("header step Keccak-512");
 BENCHMARK(HashStep<Skein512Hash64>)->Name("header step Skein-512");
 BENCHMARK(HashHeader)->Name("header hash");
