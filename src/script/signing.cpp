@@ -22,8 +22,8 @@ struct CInputSigner
 
     // Appends to `scriptSig` what `script` asks for, as far as there are keys. False unless that is all of it.
     bool Sign(const CScript& script, CScript& scriptSig) const;
-    // The same for an output that pays to the hash of a script.
-    bool SignRedeemScript(const CScript& scriptPubKey, CScript& scriptSig) const;
+    // The same for an output that pays to the hash of the script that asks.
+    bool SignRedeemScript(const CScriptID& id, CScript& scriptSig) const;
 
 private:
     bool SignWithKey(const CKeyID& id, const uint256& digest, CScript& scriptSig) const;
@@ -91,12 +91,10 @@ bool CInputSigner::Sign(const CScript& script, CScript& scriptSig) const
     }
 }
 
-bool CInputSigner::SignRedeemScript(const CScript& scriptPubKey, CScript& scriptSig) const
+bool CInputSigner::SignRedeemScript(const CScriptID& id, CScript& scriptSig) const
 {
-    CTxDestination destination;
     CScript redeemScript;
-    if (!ExtractScriptDestination(scriptPubKey, destination) ||
-        !keystore.GetRedeemScript(std::get<CScriptID>(destination), redeemScript))
+    if (!keystore.GetRedeemScript(id, redeemScript))
         return false;
     const bool fSigned = Sign(redeemScript, scriptSig);
     // Those who sign next need it, whatever was signed so far.
@@ -104,7 +102,7 @@ bool CInputSigner::SignRedeemScript(const CScript& scriptPubKey, CScript& script
     return fSigned;
 }
 
-using Element = std::vector<unsigned char>;
+using Element = ScriptStack::value_type;
 
 // An input whose signature scripts are merged.
 struct CSignatureMerger
@@ -168,13 +166,13 @@ ScriptStack CSignatureMerger::MergeMultisig(const CScript& script, const ScriptS
         const auto [digest, fNew] = digests.try_emplace(signature.back());
         if (fNew)
             digest->second = ComputeSigningDigest(script, tx, nIn, signature.back());
-        for (size_t i = 0; i < signatureOfKey.size(); ++i) {
-            if (signatureOfKey[i].empty() &&
-                CPubKey(solutions[i + 1]).VerifySig(digest->second, std::span(signature).first(signature.size() - 1))) {
-                signatureOfKey[i] = signature;
-                break;
-            }
-        }
+        const auto withoutHashType = std::span(signature).first(signature.size() - 1);
+        size_t i = 0;
+        while (i < signatureOfKey.size() &&
+               (!signatureOfKey[i].empty() || !CPubKey(solutions[i + 1]).VerifySig(digest->second, withoutHashType)))
+            ++i;
+        if (i < signatureOfKey.size())
+            signatureOfKey[i] = signature;
     }
 
     // An empty element in front, and one for each signature that is missing.
@@ -212,8 +210,11 @@ bool SignTxInput(const CKeyStore& keystore, const CScript& scriptPubKey, CMutabl
     const CInputSigner signer{keystore, txToSign, nIn, nHashType};
     CScript& scriptSig = tx.vin[nIn].scriptSig;
     scriptSig.clear();
+    CTxDestination destination;
+    ExtractScriptDestination(scriptPubKey, destination);
+    const auto* pScriptID = std::get_if<CScriptID>(&destination);
     const bool fSigned =
-        scriptPubKey.IsP2SH() ? signer.SignRedeemScript(scriptPubKey, scriptSig) : signer.Sign(scriptPubKey, scriptSig);
+        pScriptID ? signer.SignRedeemScript(*pScriptID, scriptSig) : signer.Sign(scriptPubKey, scriptSig);
     return fSigned && VerifyInputScript(scriptSig, scriptPubKey, STANDARD_SCRIPT_CHECKS,
                                         TransactionSignatureChecker(txToSign, nIn));
 }

@@ -55,18 +55,18 @@ private:
     bool fAtEnd;
 };
 
-bool IsKeyPayment(CTemplateReader reader)
+bool MatchesKey(CTemplateReader reader)
 {
     return reader.TakeKey() && reader.Take(OP_CHECKSIG) && reader.AtEnd();
 }
 
-bool IsKeyHashPayment(CTemplateReader reader)
+bool MatchesKeyHash(CTemplateReader reader)
 {
     return reader.Take(OP_DUP) && reader.Take(OP_HASH160) && reader.TakeHash() && reader.Take(OP_EQUALVERIFY) &&
            reader.Take(OP_CHECKSIG) && reader.AtEnd();
 }
 
-bool IsMultisig(CTemplateReader reader)
+bool MatchesMultisig(CTemplateReader reader)
 {
     if (!reader.TakeNumber())
         return false;
@@ -90,9 +90,9 @@ OutputScriptKind FindTemplate(const CScript& script, ScriptSolutions& solutions)
         OutputScriptKind kind;
         bool (*Matches)(CTemplateReader);
     } kTemplates[] = {
-        {OUTPUT_PUBKEYHASH, IsKeyHashPayment},
-        {OUTPUT_PUBKEY, IsKeyPayment},
-        {OUTPUT_MULTISIG, IsMultisig},
+        {OUTPUT_PUBKEYHASH, MatchesKeyHash},
+        {OUTPUT_PUBKEY, MatchesKey},
+        {OUTPUT_MULTISIG, MatchesMultisig},
     };
     for (const auto& [kind, Matches] : kTemplates) {
         if (Matches({script, solutions}))
