@@ -15,8 +15,8 @@ target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
-  # g++ 12 reports these on the plain joining of strings.
-  -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow
+  # g++ 12 reports these on the plain joining and comparing of strings.
+  -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
   -fstack-protector-strong)
 target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND_GLOBAL_PLACEHOLDERS)
 target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")
