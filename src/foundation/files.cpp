@@ -11,16 +11,21 @@ FILE* OpenFile(const fs::path& path, const char* mode)
     return std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
 }
 
+bool ReadToEnd(FILE* file, std::string& text)
+{
+    char buffer[4096];
+    while (const size_t nRead = std::fread(buffer, 1, sizeof buffer, file))
+        text.append(buffer, nRead);
+    return !std::ferror(file);
+}
+
 bool ReadWholeFile(const fs::path& path, std::string& text)
 {
     const FileHandle file(OpenFile(path, "rb"));
     if (!file)
         return false;
     text.clear();
-    char buffer[4096];
-    while (const size_t nRead = std::fread(buffer, 1, sizeof buffer, file.get()))
-        text.append(buffer, nRead);
-    return !std::ferror(file.get());
+    return ReadToEnd(file.get(), text);
 }
 
 bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)

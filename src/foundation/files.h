@@ -17,6 +17,9 @@ using FileHandle = std::unique_ptr<FILE, FileCloser>;
 // Opens a file that no child process inherits. Null on failure, with errno set.
 FILE* OpenFile(const boost::filesystem::path& path, const char* mode);
 
+// Appends what is left of the file, or of a pipe until its writer closes it. False on failure, with errno set.
+bool ReadToEnd(FILE* file, std::string& text);
+
 // Reads a small file into `text`. False on failure, with errno set.
 bool ReadWholeFile(const boost::filesystem::path& path, std::string& text);
 
