@@ -1,0 +1,35 @@
+"""Runs the programs under test as their users do, each test in a fresh home."""
+
+import os
+import pathlib
+import subprocess
+import tempfile
+import unittest
+
+PROGRAMS = pathlib.Path(os.environ["VARNEX_PROGRAMS"])
+
+
+class ProgramTest(unittest.TestCase):
+    """The programs run in `self.home`, which goes when the test ends."""
+
+    def setUp(self):
+        self.home = self.fresh_directory()
+
+    def fresh_directory(self):
+        directory = tempfile.TemporaryDirectory(prefix="varnex-test-")
+        self.addCleanup(directory.cleanup)
+        return pathlib.Path(directory.name)
+
+    def start(self, program, *arguments, **options):
+        """A running program, with texts on its pipes. The options are those of subprocess.Popen."""
+        options = {"stdin": subprocess.DEVNULL, "stdout": subprocess.PIPE, "stderr": subprocess.PIPE, **options}
+        environment = dict(os.environ, HOME=str(self.home))
+        return subprocess.Popen(
+            [PROGRAMS / program, *arguments], text=True, env=environment, cwd=self.home, **options
+        )
+
+    def run_to_end(self, program, *arguments, **options):
+        """The exit status, and what the program wrote to standard output and to standard error."""
+        with self.start(program, *arguments, **options) as process:
+            output, errors = process.communicate(timeout=60)
+            return process.returncode, output, errors
