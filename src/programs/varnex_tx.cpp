@@ -84,7 +84,7 @@ std::string FormatResult(const CTransaction& tx)
 }
 
 // The transaction after all commands, as text.
-std::string ApplyCommandLine(Arguments arguments)
+std::string ApplyCommands(Arguments arguments)
 {
     CRawTxSession session;
     if (!GetArgFlag("-create", false)) {
@@ -98,26 +98,8 @@ std::string ApplyCommandLine(Arguments arguments)
     return FormatResult(CTransaction(session.tx));
 }
 
-int CommandLineRawTx(Arguments arguments)
+int CommandLineRawTx(int argc, char* argv[])
 {
-    try {
-        const std::string result = ApplyCommandLine(arguments);
-        if (std::puts(result.c_str()) == EOF || std::fflush(stdout) == EOF)
-            throw std::runtime_error("error writing stdout");
-        return EXIT_SUCCESS;
-    } catch (const std::exception& e) {
-        std::fprintf(stderr, "error: %s\n", e.what());
-        return EXIT_FAILURE;
-    }
-}
-
-} // namespace
-
-int main(int argc, char* argv[])
-{
-    fLogToDebugFile = false; // the log would create a data directory
-    PrepareEnvironment();
-
     const Arguments arguments(argv + 1, argv + argc);
     const auto firstOther = std::find_if_not(arguments.begin(), arguments.end(), IsOption);
     const auto nOptions = static_cast<int>(firstOther - arguments.begin());
@@ -130,5 +112,22 @@ int main(int argc, char* argv[])
         std::fputs(HelpText().c_str(), stdout);
         return EXIT_FAILURE;
     }
-    return CommandLineRawTx(arguments.subspan(nOptions));
+    const std::string result = ApplyCommands(arguments.subspan(nOptions));
+    if (std::puts(result.c_str()) == EOF || std::fflush(stdout) == EOF)
+        throw std::runtime_error("error writing stdout");
+    return EXIT_SUCCESS;
+}
+
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    fLogToDebugFile = false; // the log would create a data directory
+    try {
+        PrepareEnvironment();
+        return CommandLineRawTx(argc, argv);
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "error: %s\n", e.what());
+        return EXIT_FAILURE;
+    }
 }
