@@ -1,12 +1,11 @@
 #include "chainstate/leveldb_store.h"
 #include "foundation/format.h"
+#include "support/full_disk.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <fstream>
 
 using testing::ThrowsMessage;
@@ -16,27 +15,6 @@ namespace {
 constexpr size_t kCacheBytes = 1 << 20;
 
 using Key = std::pair<char, uint32_t>;
-
-// The bytes that a file may have at most, as on a full disk.
-class CFileSizeLimit
-{
-public:
-    explicit CFileSizeLimit(rlim_t nBytes)
-    {
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit limit{nBytes, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~CFileSizeLimit()
-    {
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, handlerBefore);
-    }
-
-private:
-    rlimit before;
-    void (*handlerBefore)(int) = std::signal(SIGXFSZ, SIG_IGN);
-};
 
 } // namespace
 
@@ -135,7 +113,7 @@ TEST(LevelDBStore, KeepsWhatWasCommittedAfterAFailedWrite)
         CLevelDBStore store(directory / "db", 64 << 20);
         store.Write(Key('a', 1), strLong);
         {
-            const CFileSizeLimit fullDisk(300'000);
+            const CFullDisk fullDisk(300'000);
             EXPECT_THAT([&] { store.Write(Key('a', 2), strLong); }, ThrowsMessage<leveldb_error>("Database I/O error"));
         }
         EXPECT_FALSE(store.Exists(Key('a', 2)));

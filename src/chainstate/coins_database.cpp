@@ -1,0 +1,134 @@
+#include "chainstate/coins_database.h"
+
+#include "chainstate/coins_entry_map.h"
+#include "chainstate/utxo_stats.h"
+#include "foundation/data_directory.h"
+#include "foundation/log.h"
+#include "hashing/hashing_stream.h"
+
+#include <boost/thread/thread.hpp>
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr char kCoinsKey = 'c'; // and the id of the transaction
+constexpr char kBestBlockKey = 'B';
+
+std::pair<char, uint256> CoinsKey(const uint256& txid)
+{
+    return {kCoinsKey, txid};
+}
+
+// Sorted as the database sorts them, which takes them in far quicker so.
+std::vector<const CCoinsCacheEntry*> SortedChanges(CCoinsEntryMap& mapEntries)
+{
+    std::vector<const CCoinsCacheEntry*> changes;
+    changes.reserve(mapEntries.size());
+    mapEntries.ForEach([&](const CCoinsCacheEntry& entry) {
+        if (entry.flags & CCoinsCacheEntry::MODIFIED)
+            changes.push_back(&entry);
+    });
+    std::sort(changes.begin(), changes.end(), [](const CCoinsCacheEntry* a, const CCoinsCacheEntry* b) {
+        return std::memcmp(a->txid.data(), b->txid.data(), uint256::SIZE) < 0;
+    });
+    return changes;
+}
+
+// Adds one record to the statistics.
+void CountRecord(const uint256& txid, const CUnspentOutputs& coins, CUtxoSetStats& stats, CHashingStream& hasher)
+{
+    hasher << txid;
+    PutVarInt(hasher, coins.nVersion);
+    hasher << (coins.fFromCoinBase ? 'c' : 'n');
+    PutVarInt(hasher, coins.nHeight);
+    ++stats.nTxCount;
+    for (uint32_t i = 0; i < coins.vout.size(); ++i) {
+        if (coins.vout[i].IsNull())
+            continue;
+        ++stats.nTxOutCount;
+        PutVarInt(hasher, i + 1);
+        hasher << coins.vout[i];
+        stats.nTotalValue += coins.vout[i].nValue;
+    }
+    PutVarInt(hasher, uint32_t{0});
+}
+
+} // namespace
+
+CCoinsViewDB::CCoinsViewDB(size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
+    : db(GetDataDirectory() / "chainstate", nCacheBytes, fInMemory, fWipeFirst)
+{}
+
+bool CCoinsViewDB::ReadCoins(const uint256& txid, CUnspentOutputs& coins) const
+{
+    return db.ReadIntact(CoinsKey(txid), coins);
+}
+
+bool CCoinsViewDB::ContainsCoins(const uint256& txid) const
+{
+    return db.Exists(CoinsKey(txid));
+}
+
+uint256 CCoinsViewDB::GetBestBlock() const
+{
+    uint256 hashBestBlock;
+    db.ReadIntact(kBestBlockKey, hashBestBlock);
+    return hashBestBlock;
+}
+
+bool CCoinsViewDB::CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hashBlock)
+{
+    // One batch for all, however large: the coins must never be of another block than the one that they name.
+    CLevelDBBatch batch;
+    const auto changes = SortedChanges(mapEntries);
+    for (const CCoinsCacheEntry* pEntry : changes) {
+        if (pEntry->coins.IsPruned())
+            batch.Erase(CoinsKey(pEntry->txid));
+        else
+            batch.Write(CoinsKey(pEntry->txid), pEntry->coins);
+    }
+    if (!hashBlock.IsNull())
+        batch.Write(kBestBlockKey, hashBlock);
+
+    LogFormatCategory("coindb", "Committing %u changed transactions (out of %u) to coin database...\n", changes.size(),
+                      mapEntries.size());
+    try {
+        db.CommitBatch(batch);
+    } catch (const leveldb_error&) {
+        return false;
+    }
+    mapEntries.Clear();
+    return true;
+}
+
+bool CCoinsViewDB::GetStats(CUtxoSetStats& stats) const
+{
+    CHashingStream hasher(STREAM_HASH, PROTOCOL_VERSION);
+    stats.hashBestBlock = GetBestBlock();
+    hasher << stats.hashBestBlock;
+    try {
+        CUnspentOutputs coins;
+        CLevelDBIterator iterator = db.NewIterator();
+        for (iterator.Seek(kCoinsKey); iterator.Valid(); iterator.Next()) {
+            boost::this_thread::interruption_point();
+            CByteReader key = iterator.GetKey();
+            char chKind;
+            key >> chKind;
+            if (chKind != kCoinsKey)
+                break;
+            uint256 txid;
+            key >> txid;
+            iterator.GetValue() >> coins;
+            CountRecord(txid, coins, stats, hasher);
+            stats.nBytesSerialized += uint256::SIZE + iterator.GetValue().size();
+        }
+    } catch (const std::exception& e) {
+        return ReportError("%s : Deserialize or I/O error - %s", "GetStats", e.what());
+    }
+    stats.hashSerializedSet = hasher.GetHash();
+    return true;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "chainstate/coins_view.h"
+#include "chainstate/leveldb_store.h"
+
+// The coins view at the bottom: the database "chainstate" in the network's data directory. It always shows the whole
+// state as of one block, whatever becomes of the process. What cannot be read or decoded throws leveldb_error.
+class CCoinsViewDB : public CCoinsView
+{
+public:
+    explicit CCoinsViewDB(size_t nCacheBytes, bool fInMemory = false, bool fWipeFirst = false);
+
+    bool ReadCoins(const uint256& txid, CUnspentOutputs& coins) const override;
+    bool ContainsCoins(const uint256& txid) const override;
+    uint256 GetBestBlock() const override;
+
+    // False when the disk fails. The log tells why.
+    bool CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hashBlock) override;
+
+    // False when a record does not decode. Leaves the height to the caller. Takes minutes and can be interrupted.
+    bool GetStats(CUtxoSetStats& stats) const override;
+
+private:
+    CLevelDBStore db;
+};
