@@ -4,12 +4,12 @@
 #include "chainstate/utxo_stats.h"
 #include "foundation/data_directory.h"
 #include "foundation/log.h"
+#include "hashing/byte_order.h"
 #include "hashing/hashing_stream.h"
 
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 #include <vector>
 
@@ -23,18 +23,16 @@ std::pair<char, uint256> CoinsKey(const uint256& txid)
     return {kCoinsKey, txid};
 }
 
-// Sorted as the database sorts them, which takes them in far quicker so.
-std::vector<const CCoinsCacheEntry*> SortedChanges(CCoinsEntryMap& mapEntries)
+// The modified entries, in about the order of the database's keys: it takes them in far quicker so.
+std::vector<std::pair<uint64_t, const CCoinsCacheEntry*>> SortedChanges(CCoinsEntryMap& mapEntries)
 {
-    std::vector<const CCoinsCacheEntry*> changes;
+    std::vector<std::pair<uint64_t, const CCoinsCacheEntry*>> changes;
     changes.reserve(mapEntries.size());
     mapEntries.ForEach([&](const CCoinsCacheEntry& entry) {
         if (entry.flags & CCoinsCacheEntry::MODIFIED)
-            changes.push_back(&entry);
+            changes.emplace_back(ReadBigEndian<uint64_t>(entry.txid.data()), &entry);
     });
-    std::sort(changes.begin(), changes.end(), [](const CCoinsCacheEntry* a, const CCoinsCacheEntry* b) {
-        return std::memcmp(a->txid.data(), b->txid.data(), uint256::SIZE) < 0;
-    });
+    std::sort(changes.begin(), changes.end());
     return changes;
 }
 
@@ -85,7 +83,7 @@ bool CCoinsViewDB::CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hash
     // One batch for all, however large: the coins must never be of another block than the one that they name.
     CLevelDBBatch batch;
     const auto changes = SortedChanges(mapEntries);
-    for (const CCoinsCacheEntry* pEntry : changes) {
+    for (const auto& [nOrder, pEntry] : changes) {
         if (pEntry->coins.IsPruned())
             batch.Erase(CoinsKey(pEntry->txid));
         else
