@@ -177,7 +177,8 @@ static void FlushMillionCoins(benchmark::State& state)
 }
 BENCHMARK(FlushMillionCoins)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// What LevelDB alone needs for the same bytes: the measure for the flush.
+// What LevelDB alone needs for the same bytes, the measure for the flush: as they come from a hash table, and sorted
+// beforehand, which is the least that it can take.
 static void LevelDBWriteOfTheSameBytes(benchmark::State& state)
 {
     std::vector<std::pair<std::string, std::string>> records;

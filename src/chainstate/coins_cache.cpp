@@ -105,8 +105,8 @@ void CCoinsViewCache::MergeEntry(CCoinsCacheEntry& entryAbove)
     CCoinsCacheEntry* pEntry = mapEntries.Find(entryAbove.txid);
     const bool fPruned = entryAbove.coins.IsPruned();
     if (!pEntry) {
-        // Had the view below anything unspent, the cache above would have read it through this one. It did so, and
-        // this one has been flushed since, unless the entry is fresh.
+        // An entry that is not fresh was read through this cache, which has been flushed since: then the view below
+        // may have something unspent, and must learn that it is spent.
         if (fPruned && entryAbove.flags & CCoinsCacheEntry::FRESH)
             return;
         pEntry = &mapEntries.Insert(entryAbove.txid);

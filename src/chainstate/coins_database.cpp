@@ -106,6 +106,7 @@ bool CCoinsViewDB::CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hash
 bool CCoinsViewDB::GetStats(CUtxoSetStats& stats) const
 {
     CHashingStream hasher(STREAM_HASH, PROTOCOL_VERSION);
+    stats = CUtxoSetStats();
     stats.hashBestBlock = GetBestBlock();
     hasher << stats.hashBestBlock;
     try {

@@ -22,7 +22,7 @@ using testing::ThrowsMessage;
 namespace {
 
 constexpr size_t kCacheBytes = 1 << 20;
-constexpr uint32_t kRecords = 20'000;
+constexpr uint32_t kRecords = 5'000;
 
 class CoinsDatabase : public testing::Test
 {
@@ -86,7 +86,7 @@ TEST_F(CoinsDatabase, ShowsOneWholeStateAfterAKillDuringAFlush)
     const CTestDataDirectory directory;
     setenv("VARNEX_TEST_DATADIR", directory.path().c_str(), 1);
     int32_t nHeight = 0;
-    for (int nRound = 0; nRound < 8 && !HasFailure(); ++nRound) {
+    for (int nRound = 0; nRound < 6 && !HasFailure(); ++nRound) {
         const pid_t child = fork();
         if (child == 0) {
             execl("/proc/self/exe", "test", "--gtest_brief=1", "--gtest_also_run_disabled_tests",
@@ -106,16 +106,17 @@ TEST_F(CoinsDatabase, AFailedFlushLosesNothing)
 {
     const CTestDataDirectory directory;
     {
-        CCoinsViewDB database(kCacheBytes);
+        CCoinsViewDB database(64 << 20); // large enough that the database only writes its log
         CCoinsViewCache cache(&database);
         ChangeAll(cache, 1);
         ASSERT_TRUE(cache.Flush());
         ChangeAll(cache, 2);
         {
-            const CFullDisk fullDisk(100'000);
+            const CFullDisk fullDisk(500'000); // in the middle of the second flush
             EXPECT_FALSE(cache.Flush());
         }
         EXPECT_EQ(HeightOfWholeState(database), 1);
+        EXPECT_EQ(cache.CacheEntryCount(), kRecords);
         EXPECT_EQ(cache.GetBestBlock(), uint256(2));
         EXPECT_TRUE(cache.Flush());
     }

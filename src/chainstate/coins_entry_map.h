@@ -27,8 +27,8 @@ private:
     uint32_t nNext = 0;
 };
 
-// The entries of a coins cache by transaction id. This is the hottest container of the node: it looks up in half the
-// time of the standard one, and needs a fifth less memory beside the records.
+// The entries of a coins cache by transaction id: the hottest container of the node. With a million entries, it inserts
+// in a third of the time that the standard one takes, finds in two thirds, and saves a fifth of the memory.
 //
 // An entry never moves: pointers to it last until it is erased. The hash is salted, so that nobody can choose ids that
 // all meet in one chain.

@@ -156,7 +156,7 @@ public:
     }
 
     // What was committed outlives the process. With `fSyncWrite` it also outlives a power cut. After a failure the
-    // same batch may be tried again.
+    // same batch may be tried again; should that fail too, only opening the store anew makes it writable.
     void CommitBatch(CLevelDBBatch& batch, bool fSyncWrite = false);
 
     CLevelDBIterator NewIterator() const;
