@@ -107,6 +107,11 @@ bool UnlockPages(const void* address, size_t length)
     return munlock(address, length) == 0;
 }
 
+void PreferLargePages(void* address, size_t length)
+{
+    madvise(address, length, MADV_HUGEPAGE);
+}
+
 void SetThreadName(const std::string& name)
 {
     pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());

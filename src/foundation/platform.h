@@ -28,6 +28,8 @@ bool AllocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength);
 size_t PageSize();
 bool LockPages(const void* address, size_t length);
 bool UnlockPages(const void* address, size_t length);
+// A hint that the pages behind this memory, which is new and aligned to 2 MB, may be as large as that.
+void PreferLargePages(void* address, size_t length);
 
 void SetThreadName(const std::string& name); // cut to the 15 characters that the system takes
 // Sinking is always allowed, rising mostly not.
