@@ -1,0 +1,97 @@
+#include "chainstate/block_tree_database.h"
+
+#include "foundation/data_directory.h"
+#include "foundation/files.h"
+
+static boost::filesystem::path MakeIndexDirectory()
+{
+    const boost::filesystem::path blocks = GetDataDirectory() / "blocks";
+    CreateDirectoryIfMissing(blocks);
+    return blocks / "index";
+}
+
+uint256 CStoredBlockIndex::GetHash() const
+{
+    CBlockHead head = entry.GetBlockHead();
+    head.hashPrevBlock = hashPrevBlock;
+    return head.GetHash();
+}
+
+void CBlockTreeBatch::StoreBlockRecord(const CBlockIndex& entry)
+{
+    Write(std::pair('b', entry.GetBlockHash()), CStoredBlockIndex(entry));
+}
+
+void CBlockTreeBatch::StoreFileStats(int nBlockFile, const CBlockFileInfo& info)
+{
+    Write(std::pair('f', nBlockFile), info);
+}
+
+void CBlockTreeBatch::StoreLastFileNumber(int nBlockFile)
+{
+    Write('l', nBlockFile);
+}
+
+CBlockIndexDB::CBlockIndexDB(size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
+    : CLevelDBStore(fInMemory ? boost::filesystem::path() : MakeIndexDirectory(), nCacheBytes, fInMemory, fWipeFirst)
+{}
+
+bool CBlockIndexDB::LoadFileStats(int nBlockFile, CBlockFileInfo& info) const
+{
+    return Read(std::pair('f', nBlockFile), info);
+}
+
+bool CBlockIndexDB::LoadLastFileNumber(int& nBlockFile) const
+{
+    return Read('l', nBlockFile);
+}
+
+void CBlockIndexDB::StoreReindexState(bool fReindexing)
+{
+    if (fReindexing)
+        Write('R', '1');
+    else
+        Erase('R');
+}
+
+bool CBlockIndexDB::LoadReindexState() const
+{
+    return Exists('R');
+}
+
+void CBlockIndexDB::StoreTxPositions(const std::vector<std::pair<uint256, CTxFilePos>>& vPositions)
+{
+    CLevelDBBatch batch;
+    for (const auto& [txid, pos] : vPositions)
+        batch.Write(std::pair('t', txid), pos);
+    CommitBatch(batch);
+}
+
+bool CBlockIndexDB::LoadTxPosition(const uint256& txid, CTxFilePos& pos) const
+{
+    return Read(std::pair('t', txid), pos);
+}
+
+void CBlockIndexDB::StoreFlag(const std::string& strName, bool fValue)
+{
+    Write(std::pair('F', strName), fValue ? '1' : '0');
+}
+
+bool CBlockIndexDB::LoadFlag(const std::string& strName, bool& fValue) const
+{
+    char chValue;
+    if (!Read(std::pair('F', strName), chValue))
+        return false;
+    fValue = chValue == '1';
+    return true;
+}
+
+void CBlockIndexDB::StoreNamedInt(const std::string& strName, int nValue)
+{
+    Write(std::pair('I', strName), nValue);
+}
+
+bool CBlockIndexDB::LoadNamedInt(const std::string& strName, int& nValue) const
+{
+    return Read(std::pair('I', strName), nValue);
+}
