@@ -155,7 +155,7 @@ ScriptStack CSignatureMerger::MergeRedeemScript(ScriptStack stack1, ScriptStack 
     return merged;
 }
 
-// Every signature goes to the first key that it fits and that has none yet.
+// Every signature goes to the keys that it fits and that have none yet: a script may ask for one owner several times.
 ScriptStack CSignatureMerger::MergeMultisig(const CScript& script, const ScriptSolutions& solutions,
                                             const std::set<Element>& signatures) const
 {
@@ -167,12 +167,9 @@ ScriptStack CSignatureMerger::MergeMultisig(const CScript& script, const ScriptS
         if (fNew)
             digest->second = ComputeSigningDigest(script, tx, nIn, signature.back());
         const auto withoutHashType = std::span(signature).first(signature.size() - 1);
-        size_t i = 0;
-        while (i < signatureOfKey.size() &&
-               (!signatureOfKey[i].empty() || !CPubKey(solutions[i + 1]).VerifySig(digest->second, withoutHashType)))
-            ++i;
-        if (i < signatureOfKey.size())
-            signatureOfKey[i] = signature;
+        for (size_t i = 0; i < signatureOfKey.size(); ++i)
+            if (signatureOfKey[i].empty() && CPubKey(solutions[i + 1]).VerifySig(digest->second, withoutHashType))
+                signatureOfKey[i] = signature;
     }
 
     // An empty element in front, and one for each signature that is missing.

@@ -172,3 +172,20 @@ TEST(Signing, MergesOnlyWhatSignsTheInput)
     EXPECT_EQ(MergeSignatureScripts({OP_1}, CTransaction(tx), 0, ParseScriptText("'a'"), ParseScriptText("'b'")),
               ParseScriptText("'a'"));
 }
+
+TEST(Signing, MergesWhatAnOwnerWithSeveralPlacesSigned)
+{
+    CPubKey inFull = kPubKeys[0];
+    ASSERT_TRUE(inFull.ToUncompressed());
+    for (const CPubKey& again : {kPubKeys[0], inFull}) {
+        const CScript script = BuildMultisigScript(3, std::array{kPubKeys[0], kPubKeys[1], again});
+        CStoreOf store{1, 2};
+        CKey key;
+        key.AssignSecret(KeyOf(1), false);
+        store.AddKey(key);
+        CMutableTransaction tx = TwoInputsAndOutputs();
+        EXPECT_TRUE(SignTxInput(store, script, tx, 0, SIGHASH_ALL));
+        const CScript& scriptSig = tx.vin[0].scriptSig;
+        EXPECT_EQ(MergeSignatureScripts(script, CTransaction(tx), 0, scriptSig, {}), scriptSig);
+    }
+}
