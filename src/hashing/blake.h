@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -32,22 +34,7 @@ struct Blake
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Blake224Init = Blake<224>::Init;
-inline constexpr auto& Blake224Update = Blake<224>::Update;
-inline constexpr auto& Blake224Close = Blake<224>::Close;
-inline constexpr auto& Blake224CloseBits = Blake<224>::CloseBits;
-inline constexpr auto& Blake256Init = Blake<256>::Init;
-inline constexpr auto& Blake256Update = Blake<256>::Update;
-inline constexpr auto& Blake256Close = Blake<256>::Close;
-inline constexpr auto& Blake256CloseBits = Blake<256>::CloseBits;
-inline constexpr auto& Blake384Init = Blake<384>::Init;
-inline constexpr auto& Blake384Update = Blake<384>::Update;
-inline constexpr auto& Blake384Close = Blake<384>::Close;
-inline constexpr auto& Blake384CloseBits = Blake<384>::CloseBits;
-inline constexpr auto& Blake512Init = Blake<512>::Init;
-inline constexpr auto& Blake512Update = Blake<512>::Update;
-inline constexpr auto& Blake512Close = Blake<512>::Close;
-inline constexpr auto& Blake512CloseBits = Blake<512>::CloseBits;
+HASH_FAMILY_NAMES(Blake)
 
 // BLAKE-512 of exactly 64 or 80 bytes, in one step. `in` and `out` may be the same buffer.
 void Blake512Hash64(const unsigned char* in, unsigned char* out);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -32,22 +34,7 @@ struct Bmw
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Bmw224Init = Bmw<224>::Init;
-inline constexpr auto& Bmw224Update = Bmw<224>::Update;
-inline constexpr auto& Bmw224Close = Bmw<224>::Close;
-inline constexpr auto& Bmw224CloseBits = Bmw<224>::CloseBits;
-inline constexpr auto& Bmw256Init = Bmw<256>::Init;
-inline constexpr auto& Bmw256Update = Bmw<256>::Update;
-inline constexpr auto& Bmw256Close = Bmw<256>::Close;
-inline constexpr auto& Bmw256CloseBits = Bmw<256>::CloseBits;
-inline constexpr auto& Bmw384Init = Bmw<384>::Init;
-inline constexpr auto& Bmw384Update = Bmw<384>::Update;
-inline constexpr auto& Bmw384Close = Bmw<384>::Close;
-inline constexpr auto& Bmw384CloseBits = Bmw<384>::CloseBits;
-inline constexpr auto& Bmw512Init = Bmw<512>::Init;
-inline constexpr auto& Bmw512Update = Bmw<512>::Update;
-inline constexpr auto& Bmw512Close = Bmw<512>::Close;
-inline constexpr auto& Bmw512CloseBits = Bmw<512>::CloseBits;
+HASH_FAMILY_NAMES(Bmw)
 
 // BMW-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
 void Bmw512Hash64(const unsigned char* in, unsigned char* out);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -36,22 +38,7 @@ struct Groestl
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Groestl224Init = Groestl<224>::Init;
-inline constexpr auto& Groestl224Update = Groestl<224>::Update;
-inline constexpr auto& Groestl224Close = Groestl<224>::Close;
-inline constexpr auto& Groestl224CloseBits = Groestl<224>::CloseBits;
-inline constexpr auto& Groestl256Init = Groestl<256>::Init;
-inline constexpr auto& Groestl256Update = Groestl<256>::Update;
-inline constexpr auto& Groestl256Close = Groestl<256>::Close;
-inline constexpr auto& Groestl256CloseBits = Groestl<256>::CloseBits;
-inline constexpr auto& Groestl384Init = Groestl<384>::Init;
-inline constexpr auto& Groestl384Update = Groestl<384>::Update;
-inline constexpr auto& Groestl384Close = Groestl<384>::Close;
-inline constexpr auto& Groestl384CloseBits = Groestl<384>::CloseBits;
-inline constexpr auto& Groestl512Init = Groestl<512>::Init;
-inline constexpr auto& Groestl512Update = Groestl<512>::Update;
-inline constexpr auto& Groestl512Close = Groestl<512>::Close;
-inline constexpr auto& Groestl512CloseBits = Groestl<512>::CloseBits;
+HASH_FAMILY_NAMES(Groestl)
 
 // Groestl-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
 void Groestl512Hash64(const unsigned char* in, unsigned char* out);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <cstddef>
 #include <cstdint>
 
@@ -31,22 +33,7 @@ struct Jh
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Jh224Init = Jh<224>::Init;
-inline constexpr auto& Jh224Update = Jh<224>::Update;
-inline constexpr auto& Jh224Close = Jh<224>::Close;
-inline constexpr auto& Jh224CloseBits = Jh<224>::CloseBits;
-inline constexpr auto& Jh256Init = Jh<256>::Init;
-inline constexpr auto& Jh256Update = Jh<256>::Update;
-inline constexpr auto& Jh256Close = Jh<256>::Close;
-inline constexpr auto& Jh256CloseBits = Jh<256>::CloseBits;
-inline constexpr auto& Jh384Init = Jh<384>::Init;
-inline constexpr auto& Jh384Update = Jh<384>::Update;
-inline constexpr auto& Jh384Close = Jh<384>::Close;
-inline constexpr auto& Jh384CloseBits = Jh<384>::CloseBits;
-inline constexpr auto& Jh512Init = Jh<512>::Init;
-inline constexpr auto& Jh512Update = Jh<512>::Update;
-inline constexpr auto& Jh512Close = Jh<512>::Close;
-inline constexpr auto& Jh512CloseBits = Jh<512>::CloseBits;
+HASH_FAMILY_NAMES(Jh)
 
 // JH-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
 void Jh512Hash64(const unsigned char* in, unsigned char* out);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <cstddef>
 #include <cstdint>
 
@@ -28,22 +30,7 @@ struct Keccak
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Keccak224Init = Keccak<224>::Init;
-inline constexpr auto& Keccak224Update = Keccak<224>::Update;
-inline constexpr auto& Keccak224Close = Keccak<224>::Close;
-inline constexpr auto& Keccak224CloseBits = Keccak<224>::CloseBits;
-inline constexpr auto& Keccak256Init = Keccak<256>::Init;
-inline constexpr auto& Keccak256Update = Keccak<256>::Update;
-inline constexpr auto& Keccak256Close = Keccak<256>::Close;
-inline constexpr auto& Keccak256CloseBits = Keccak<256>::CloseBits;
-inline constexpr auto& Keccak384Init = Keccak<384>::Init;
-inline constexpr auto& Keccak384Update = Keccak<384>::Update;
-inline constexpr auto& Keccak384Close = Keccak<384>::Close;
-inline constexpr auto& Keccak384CloseBits = Keccak<384>::CloseBits;
-inline constexpr auto& Keccak512Init = Keccak<512>::Init;
-inline constexpr auto& Keccak512Update = Keccak<512>::Update;
-inline constexpr auto& Keccak512Close = Keccak<512>::Close;
-inline constexpr auto& Keccak512CloseBits = Keccak<512>::CloseBits;
+HASH_FAMILY_NAMES(Keccak)
 
 // Keccak-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
 void Keccak512Hash64(const unsigned char* in, unsigned char* out);

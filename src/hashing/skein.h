@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hashing/family_names.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -29,22 +31,7 @@ struct Skein
     static void CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount, unsigned char* destination);
 };
 
-inline constexpr auto& Skein224Init = Skein<224>::Init;
-inline constexpr auto& Skein224Update = Skein<224>::Update;
-inline constexpr auto& Skein224Close = Skein<224>::Close;
-inline constexpr auto& Skein224CloseBits = Skein<224>::CloseBits;
-inline constexpr auto& Skein256Init = Skein<256>::Init;
-inline constexpr auto& Skein256Update = Skein<256>::Update;
-inline constexpr auto& Skein256Close = Skein<256>::Close;
-inline constexpr auto& Skein256CloseBits = Skein<256>::CloseBits;
-inline constexpr auto& Skein384Init = Skein<384>::Init;
-inline constexpr auto& Skein384Update = Skein<384>::Update;
-inline constexpr auto& Skein384Close = Skein<384>::Close;
-inline constexpr auto& Skein384CloseBits = Skein<384>::CloseBits;
-inline constexpr auto& Skein512Init = Skein<512>::Init;
-inline constexpr auto& Skein512Update = Skein<512>::Update;
-inline constexpr auto& Skein512Close = Skein<512>::Close;
-inline constexpr auto& Skein512CloseBits = Skein<512>::CloseBits;
+HASH_FAMILY_NAMES(Skein)
 
 // Skein-512-512 of exactly 64 bytes, in one step. `in` and `out` may be the same buffer.
 void Skein512Hash64(const unsigned char* in, unsigned char* out);
