@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int CHAIN_LENGTH = 500'000;
+constexpr int kChainLength = 500'000;
 
 // A chain of staked blocks.
 struct CLongChain : CTestBlockTree
@@ -17,7 +17,7 @@ struct CLongChain : CTestBlockTree
         CBlockIndex entry;
         entry.nStatus = BLOCK_VALID_SIGNATURES | BLOCK_HAVE_DATA | BLOCK_HAVE_UNDO_DATA;
         entry.nStakeFlags = STAKE_FLAG_PROOF_OF_STAKE;
-        while (map.size() < CHAIN_LENGTH)
+        while (map.size() < kChainLength)
             pTip = Add(pTip, entry);
     }
 };
@@ -47,7 +47,7 @@ void LoadBlockIndex(benchmark::State& state)
             .stakedEntrySeen = [](const CBlockIndex&) {},
             .checkProofOfWork = [](const uint256&, uint32_t) { return true; },
         });
-        if (!fLoaded || map.size() != CHAIN_LENGTH)
+        if (!fLoaded || map.size() != kChainLength)
             state.SkipWithError("The index was not loaded");
     }
 }
@@ -58,7 +58,7 @@ void WalkToAncestor(benchmark::State& state)
     const CBlockIndex* pTip = LongChain().pTip;
     int nHeight = 0;
     for (auto _ : state) {
-        nHeight = (nHeight + 314'159) % CHAIN_LENGTH;
+        nHeight = (nHeight + 314'159) % kChainLength;
         benchmark::DoNotOptimize(pTip->AncestorAt(nHeight));
     }
 }

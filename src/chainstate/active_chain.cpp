@@ -3,7 +3,7 @@
 #include <algorithm>
 
 // Where a locator begins to leave out blocks.
-static constexpr size_t DENSE_HASHES = 10;
+static constexpr size_t kDenseHashes = 10;
 
 const CBlockIndex* CBlockIndexChain::FindForkPoint(const CBlockIndex* pindex) const
 {
@@ -28,7 +28,7 @@ CBlockLocator CBlockIndexChain::BuildLocator(const CBlockIndex* pindex) const
             break;
         const int nHeight = std::max(pindex->nHeight - nStep, 0);
         pindex = Holds(pindex) ? (*this)[nHeight] : pindex->AncestorAt(nHeight);
-        if (locator.vHashes.size() > DENSE_HASHES)
+        if (locator.vHashes.size() > kDenseHashes)
             nStep *= 2;
     }
     return locator;

@@ -134,7 +134,7 @@ std::pair<CBlockIndex*, bool> BlockHashMap::Insert(const uint256& hash, const CB
     if (slot.nNode != 0)
         return {&NodeAt(slot.nNode - 1).entry, false};
 
-    if (nEntries == vChunks.size() * NODES_IN_CHUNK)
+    if (nEntries == vChunks.size() * kNodesInChunk)
         vChunks.push_back(NewChunk());
     CNode& node = *new (&NodeAt(nEntries)) CNode{hash, entry};
     node.entry.pBlockHash = &node.hash;
@@ -145,8 +145,8 @@ std::pair<CBlockIndex*, bool> BlockHashMap::Insert(const uint256& hash, const CB
 BlockHashMap::Chunk BlockHashMap::NewChunk()
 {
     static_assert(std::is_trivially_destructible_v<CNode>);
-    Chunk chunk(static_cast<CNode*>(::operator new(CHUNK_BYTES, std::align_val_t(CHUNK_BYTES))));
-    platform::PreferLargePages(chunk.get(), CHUNK_BYTES);
+    Chunk chunk(static_cast<CNode*>(::operator new(kChunkBytes, std::align_val_t(kChunkBytes))));
+    platform::PreferLargePages(chunk.get(), kChunkBytes);
     return chunk;
 }
 
@@ -168,6 +168,6 @@ void BlockHashMap::DoubleSlots()
 void BlockHashMap::clear()
 {
     vChunks.clear();
-    vSlots.assign(SLOTS_AT_FIRST, {});
+    vSlots.assign(kSlotsAtFirst, {});
     nEntries = 0;
 }

@@ -147,11 +147,11 @@ private:
         CBlockIndex entry;
     };
     // Chunks are the system's large pages, where it has them: far fewer pages to set up and to find.
-    static constexpr size_t CHUNK_BYTES = 2 << 20;
-    static constexpr size_t NODES_IN_CHUNK = CHUNK_BYTES / sizeof(CNode);
+    static constexpr size_t kChunkBytes = 2 << 20;
+    static constexpr size_t kNodesInChunk = kChunkBytes / sizeof(CNode);
     struct ChunkDeleter
     {
-        void operator()(CNode* pNodes) const { ::operator delete(pNodes, std::align_val_t(CHUNK_BYTES)); }
+        void operator()(CNode* pNodes) const { ::operator delete(pNodes, std::align_val_t(kChunkBytes)); }
     };
     using Chunk = std::unique_ptr<CNode[], ChunkDeleter>;
 
@@ -162,9 +162,9 @@ private:
         uint32_t nHashBits = 0;
         uint32_t nNode = 0; // counted from 1, as 0 is a free slot
     };
-    static constexpr size_t SLOTS_AT_FIRST = 64;
+    static constexpr size_t kSlotsAtFirst = 64;
 
-    CNode& NodeAt(size_t i) const { return vChunks[i / NODES_IN_CHUNK][i % NODES_IN_CHUNK]; }
+    CNode& NodeAt(size_t i) const { return vChunks[i / kNodesInChunk][i % kNodesInChunk]; }
     // The slot of this hash, or the free one where it belongs.
     size_t SlotOf(const uint256& hash) const;
     void DoubleSlots();
@@ -172,5 +172,5 @@ private:
 
     std::vector<Chunk> vChunks;
     size_t nEntries = 0;
-    std::vector<CSlot> vSlots = std::vector<CSlot>(SLOTS_AT_FIRST); // a power of two, at most half of them taken
+    std::vector<CSlot> vSlots = std::vector<CSlot>(kSlotsAtFirst); // a power of two, at most half of them taken
 };

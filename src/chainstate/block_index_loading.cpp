@@ -54,18 +54,18 @@ LoadedRecords ReadShare(const CLevelDBStore& store, unsigned char nFirstByte)
 class CShareReader
 {
 public:
-    static constexpr size_t SHARES = 256;
+    static constexpr size_t kShares = 256;
 
     explicit CShareReader(const CLevelDBStore& store)
     {
-        for (size_t i = 0; i < SHARES; ++i)
+        for (size_t i = 0; i < kShares; ++i)
             tasks[i] = Task([&store, i] { return ReadShare(store, static_cast<unsigned char>(i)); });
     }
     ~CShareReader()
     {
         {
             const boost::lock_guard lock(cs);
-            nBegun = SHARES;
+            nBegun = kShares;
         }
         changed.notify_all();
         const boost::this_thread::disable_interruption untilAllHaveEnded;
@@ -82,7 +82,7 @@ public:
             });
     }
 
-    // SHARES times. Throws what went wrong while the share was read.
+    // kShares times. Throws what went wrong while the share was read.
     LoadedRecords TakeShare()
     {
         LoadedRecords records = tasks[nTaken].get_future().get();
@@ -100,11 +100,11 @@ private:
     Task* NextTask()
     {
         boost::unique_lock lock(cs);
-        changed.wait(lock, [this] { return nBegun == SHARES || nBegun < nTaken + 2 * nThreads; });
-        return nBegun == SHARES ? nullptr : &tasks[nBegun++];
+        changed.wait(lock, [this] { return nBegun == kShares || nBegun < nTaken + 2 * nThreads; });
+        return nBegun == kShares ? nullptr : &tasks[nBegun++];
     }
 
-    std::array<Task, SHARES> tasks;
+    std::array<Task, kShares> tasks;
     boost::mutex cs;
     boost::condition_variable changed;
     size_t nBegun = 0;
@@ -178,7 +178,7 @@ bool CBlockIndexDB::LoadBlockIndexGuts(const CBlockIndexLoadSteps& steps) const
         CTreeBuilder tree(steps);
         CShareReader reader(*this);
         reader.Start();
-        for (size_t i = 0; i < CShareReader::SHARES; ++i) {
+        for (size_t i = 0; i < CShareReader::kShares; ++i) {
             for (const CLoadedRecord& record : reader.TakeShare()) {
                 boost::this_thread::interruption_point();
                 if (!tree.Add(record))

@@ -3,17 +3,15 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
 TEST(BlockHashMap, TellsHashesWithEqualFirstBitsApart)
 {
     // Every third shares its first 32 bits with all others of its kind.
     const auto HashOf = [](uint64_t n) { return (uint256(n) << 32) + uint256(n % 3 == 0 ? 7 : 7919 * n); };
-    constexpr int ENTRIES = 3000;
+    constexpr int kEntries = 3000;
 
     BlockHashMap map;
     std::vector<CBlockIndex*> inserted;
-    for (int i = 0; i < ENTRIES; ++i) {
+    for (int i = 0; i < kEntries; ++i) {
         EXPECT_EQ(map.Find(HashOf(i)), nullptr);
         CBlockIndex entry;
         entry.nHeight = i;
@@ -32,7 +30,7 @@ TEST(BlockHashMap, TellsHashesWithEqualFirstBitsApart)
         EXPECT_EQ(map.Insert(HashOf(i)), std::pair(pindex, false));
         ++i;
     }
-    EXPECT_EQ(i, ENTRIES);
+    EXPECT_EQ(i, kEntries);
 
     map.clear();
     EXPECT_EQ(map.begin(), map.end());

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 
 namespace {
 
-constexpr size_t CACHE_BYTES = 1 << 20;
+constexpr size_t kCacheBytes = 1 << 20;
 
 // Every combination of the flags that decide which fields a record has.
 std::vector<CBlockIndex> EntriesOfAllKinds()
@@ -146,10 +146,10 @@ TEST(BlockIndexDB, LoadsTheTreeThatWasStored)
     const CTestDataDirectory directory;
     SelectNetworkParams(NET_UNITTEST);
     const CTreeOfAllKinds tree;
-    StoreAll(*std::make_unique<CBlockIndexDB>(CACHE_BYTES), tree.map);
+    StoreAll(*std::make_unique<CBlockIndexDB>(kCacheBytes), tree.map);
 
     CLoadedIndex loaded;
-    ASSERT_TRUE(loaded.LoadFrom(CBlockIndexDB(CACHE_BYTES)));
+    ASSERT_TRUE(loaded.LoadFrom(CBlockIndexDB(kCacheBytes)));
     EXPECT_EQ(loaded.map.size(), tree.map.size());
     std::map<COutPoint, uint32_t> stakes;
     std::set<uint256> toCheck;
@@ -202,7 +202,7 @@ TEST(BlockIndexDB, RefusesADamagedTree)
          [&](CBlockIndexDB&, CLoadedIndex& loaded) { loaded.hashWithoutWork = mined.GetBlockHash(); }},
     };
     for (const auto& [strReason, damage] : cases) {
-        CBlockIndexDB database(CACHE_BYTES, true);
+        CBlockIndexDB database(kCacheBytes, true);
         StoreAll(database, tree.map);
         CLoadedIndex loaded;
         damage(database, loaded);
@@ -217,7 +217,7 @@ TEST(BlockIndexDB, StopsLoadingWhenItsThreadIsAskedTo)
 {
     const CTestDataDirectory directory;
     SelectNetworkParams(NET_UNITTEST);
-    CBlockIndexDB database(CACHE_BYTES, true);
+    CBlockIndexDB database(kCacheBytes, true);
     StoreAll(database, CTreeOfAllKinds().map);
 
     BlockHashMap map;
@@ -247,7 +247,7 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
     pos.nFile = 1;
     pos.nTxOffset = 2;
     {
-        CBlockIndexDB database(CACHE_BYTES);
+        CBlockIndexDB database(kCacheBytes);
         CBlockTreeBatch batch;
         batch.StoreFileStats(258, info);
         batch.StoreLastFileNumber(258);
@@ -259,7 +259,7 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
         database.StoreNamedInt("version", -3);
     }
 
-    CBlockIndexDB database(CACHE_BYTES);
+    CBlockIndexDB database(kCacheBytes);
     CBlockFileInfo infoRead;
     EXPECT_FALSE(database.LoadFileStats(257, infoRead));
     EXPECT_TRUE(database.LoadFileStats(258, infoRead));
