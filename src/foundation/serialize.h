@@ -193,8 +193,8 @@ template<typename T>
 concept Pair = decltype(IsPair(static_cast<T*>(nullptr)))::value;
 
 template<typename T>
-concept Bytes = (Vector<T> || std::same_as<T, std::string>)&&sizeof(typename T::value_type) == 1 &&
-                std::integral<typename T::value_type> && !std::same_as<typename T::value_type, bool>;
+concept Bytes = std::integral<typename T::value_type> && sizeof(typename T::value_type) == 1 &&
+                !std::same_as<typename T::value_type, bool> && (Vector<T> || std::same_as<T, std::string>);
 
 // Sets and maps.
 template<typename T>
