@@ -76,11 +76,19 @@ std::string ReadOrCreateConfigFile(const fs::path& path)
     return text;
 }
 
+// With a wrong "-datadir", everything would land wherever the program was started.
+void RequireDataDirectory()
+{
+    if (HasArg("-datadir") && GetDataDirectory(false).empty())
+        throw std::runtime_error("Specified data directory \"" + GetArgString("-datadir", "") + "\" does not exist.");
+}
+
 } // namespace
 
 void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
                         std::map<std::string, std::vector<std::string>>& multiSettings)
 {
+    RequireDataDirectory();
     std::istringstream text(ReadOrCreateConfigFile(GetConfigFilePath()));
     const boost::program_options::options_description anyOption;
     for (const auto& option : boost::program_options::parse_config_file(text, anyOption, true).options) {
@@ -91,9 +99,7 @@ void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
         multiSettings[name].push_back(value);
     }
 
-    // The file may have named another data directory. With a wrong one, the wallet would land wherever the program was
-    // started.
+    // The file may have named another one.
     ClearDataDirectoryCache();
-    if (HasArg("-datadir") && GetDataDirectory(false).empty())
-        throw std::runtime_error("Specified data directory \"" + GetArgString("-datadir", "") + "\" does not exist.");
+    RequireDataDirectory();
 }

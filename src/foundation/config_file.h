@@ -8,7 +8,7 @@
 // first, with a fresh random RPC password, readable by its owner alone.
 //
 // Throws std::exception, with a message for the user, when the file cannot be created or read, when a line is not
-// key=value (the maps then stay as they were), or when the data directory that the file names does not exist. Before
-// threads start.
+// key=value (the maps then stay as they were), or when "-datadir", given here or there, does not exist. Before threads
+// start.
 void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
                         std::map<std::string, std::vector<std::string>>& multiSettings);

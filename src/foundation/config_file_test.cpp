@@ -116,6 +116,17 @@ TEST_F(ConfigFile, MayNameTheDataDirectory)
     argMultiMap.clear();
 }
 
+TEST_F(ConfigFile, WrongDatadirLeavesNoneWhereTheProgramWasStarted)
+{
+    const fs::path start = fs::current_path();
+    fs::current_path(directory.path());
+    SetArg("-datadir", (directory / "missing").string());
+    ClearDataDirectoryCache();
+    EXPECT_THROW(Read(), std::exception);
+    EXPECT_TRUE(fs::is_empty(directory.path()));
+    fs::current_path(start);
+}
+
 TEST_F(ConfigFile, FailuresAreToldAndChangeNothing)
 {
     const auto failure = [this] {
