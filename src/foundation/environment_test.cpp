@@ -51,6 +51,10 @@ TEST(Environment, SignalsEndToolsAndStopNodesInOrder)
         std::raise(nSignal);
         EXPECT_TRUE(IsShutdownRequested()) << nSignal;
     }
+    fShutdownRequested = false;
+    platform::RunShellCommand("kill -INT $PPID");
+    EXPECT_TRUE(IsShutdownRequested()) << "deaf while a command runs";
+
     fReopenLogRequested = false;
     std::raise(SIGHUP);
     EXPECT_TRUE(fReopenLogRequested);

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <pthread.h>
 #include <pwd.h>
+#include <spawn.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -173,9 +174,16 @@ void SetEnvironmentVariable(const char* name, const char* value)
 
 int RunShellCommand(const std::string& command)
 {
-    const int nStatus = std::system(command.c_str());
-    if (nStatus == -1)
+    // Not std::system: for as long as the command runs, it would have the whole program ignore SIGINT.
+    const char* const arguments[] = {"sh", "-c", command.c_str(), nullptr};
+    pid_t child;
+    errno = posix_spawn(&child, "/bin/sh", nullptr, nullptr, const_cast<char* const*>(arguments), environ);
+    if (errno != 0)
         return -1;
+    int nStatus;
+    while (waitpid(child, &nStatus, 0) == -1)
+        if (errno != EINTR)
+            return -1;
     return WIFSIGNALED(nStatus) ? 128 + WTERMSIG(nStatus) : WEXITSTATUS(nStatus);
 }
 
