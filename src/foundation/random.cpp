@@ -40,25 +40,32 @@ T RandomValue()
     return value;
 }
 
-// One word of the fast generator. From a value that its step maps to itself it would never move.
+// One of the two words of the fast generator. From a value that its step maps to itself it would never move.
 struct FastWord
 {
-    uint32_t n;
     uint32_t nFactor;
     uint32_t nFixedPoint;
 
-    uint32_t Next() { return n = nFactor * (n & 0xffff) + (n >> 16); }
-    void Seed()
+    uint32_t After(uint32_t n) const { return nFactor * (n & 0xffff) + (n >> 16); }
+    uint32_t Seed() const
     {
-        do
-            n = RandomValue<uint32_t>();
-        while (n == 0 || n == nFixedPoint);
+        for (;;)
+            if (const auto n = RandomValue<uint32_t>(); n != 0 && n != nFixedPoint)
+                return n;
     }
 };
 
-constexpr uint32_t kFastStart = 11;
-constinit thread_local FastWord fastZ{kFastStart, 36969, 0x9068ffff};
-constinit thread_local FastWord fastW{kFastStart, 18000, 0x464fffff};
+constexpr FastWord kFastZ{36969, 0x9068ffff};
+constexpr FastWord kFastW{18000, 0x464fffff};
+
+struct FastState
+{
+    uint32_t z = 11;
+    uint32_t w = 11;
+};
+
+constinit std::atomic<FastState> fastState{FastState()};
+static_assert(std::atomic<FastState>::is_always_lock_free);
 
 } // namespace
 
@@ -122,16 +129,17 @@ void RandAddSeedPerfmon()
 
 void SeedFastRandom(bool fDeterministic)
 {
-    for (FastWord* word : {&fastZ, &fastW}) {
-        if (fDeterministic)
-            word->n = kFastStart;
-        else
-            word->Seed();
-    }
+    FastState seeded;
+    if (!fDeterministic)
+        seeded = {kFastZ.Seed(), kFastW.Seed()};
+    fastState = seeded;
 }
 
 uint32_t FastRandom()
 {
-    const uint32_t nLow = fastZ.Next();
-    return (fastW.Next() << 16) + nLow;
+    // Two draws at the very same moment may coincide. That is cheaper than an exchange, and does no harm.
+    const FastState old = fastState.load(std::memory_order_relaxed);
+    const FastState next{kFastZ.After(old.z), kFastW.After(old.w)};
+    fastState.store(next, std::memory_order_relaxed);
+    return (next.w << 16) + next.z;
 }

@@ -19,7 +19,7 @@ uint256 RandomHash256();
 void RandAddSeed();
 void RandAddSeedPerfmon();
 
-// A fast generator for choices where predictability does no harm. Each thread has its own, which starts from the same
-// fixed state until it is seeded.
+// A fast generator for choices where predictability does no harm. All threads draw from one sequence, which is the
+// same in every run until it is seeded.
 void SeedFastRandom(bool fDeterministic);
 uint32_t FastRandom();

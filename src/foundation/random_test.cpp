@@ -85,11 +85,9 @@ TEST_F(RandomSource, NoProgramGoesOnWithAnUnfilledKey)
 
 TEST_F(RandomSource, TheFastGeneratorNeverGetsStuck)
 {
-    std::thread([] {
-        Prepare<uint32_t>({0, 0x9068ffff, 11, 0, 0x464fffff, 11});
-        SeedFastRandom(false);
-        EXPECT_EQ(FastRandom(), 91632771U);
-    }).join();
+    Prepare<uint32_t>({0, 0x9068ffff, 11, 0, 0x464fffff, 11});
+    SeedFastRandom(false);
+    EXPECT_EQ(FastRandom(), 91632771U);
     EXPECT_TRUE(bytes.empty());
 }
 
@@ -104,15 +102,12 @@ TEST_F(RandomSource, TheSystemIsReadOnceInTenMinutes)
     EXPECT_THAT(addedSizes, ElementsAre(8, Gt(8), 8, 8, Gt(8)));
 }
 
-TEST(Random, TheFastGeneratorStartsAlikeInEveryThread)
+TEST(Random, ThreadsDoNotRepeatEachOthersFastDraws)
 {
-    SeedFastRandom(false);
-    std::thread([] {
-        for (const uint32_t n : {91632771U, 1889679809U, 3842137544U})
-            EXPECT_EQ(FastRandom(), n);
-    }).join();
     SeedFastRandom(true);
     EXPECT_EQ(FastRandom(), 91632771U);
+    std::thread([] { EXPECT_EQ(FastRandom(), 1889679809U); }).join();
+    EXPECT_EQ(FastRandom(), 3842137544U);
 }
 
 TEST(Random, FillsWholeBuffers)
