@@ -24,12 +24,18 @@ std::map<std::string, fs::path>& KnownDirectories()
     return directories;
 }
 
+// fs::absolute asks for the current directory even when it needs none, and fails when that was deleted.
+fs::path AbsolutePath(const fs::path& path)
+{
+    return path.is_absolute() ? path : fs::absolute(path);
+}
+
 // Empty when "-datadir" names no directory.
 fs::path RootDirectory()
 {
     if (!HasArg("-datadir"))
-        return fs::absolute(GetDefaultDataDirectory());
-    const fs::path root = fs::absolute(GetArgString("-datadir", ""));
+        return AbsolutePath(GetDefaultDataDirectory());
+    const fs::path root = AbsolutePath(GetArgString("-datadir", ""));
     boost::system::error_code ignored;
     return fs::is_directory(root, ignored) ? root : fs::path();
 }

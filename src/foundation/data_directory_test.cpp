@@ -31,6 +31,17 @@ TEST(DataDirectory, MissingDatadirIsNotMade)
     EXPECT_EQ(GetDataDirectory(false), missing);
 }
 
+TEST(DataDirectory, DoesNotNeedTheOneWhereTheProgramWasStarted)
+{
+    const CTestDataDirectory directory;
+    const fs::path start = fs::current_path();
+    fs::create_directory(directory / "deleted");
+    fs::current_path(directory / "deleted");
+    fs::remove(directory / "deleted");
+    EXPECT_EQ(GetDataDirectory(false), directory.path());
+    fs::current_path(start);
+}
+
 TEST(DataDirectory, FollowsTheSelectedNetwork)
 {
     const CTestDataDirectory directory;
