@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
+#include <memory>
 #include <thread>
 
 using testing::ElementsAre;
@@ -125,14 +126,15 @@ TEST(Random, FillsWholeBuffers)
 // Whoever sets the environment of a program must not choose its random generator.
 TEST(Random, NoConfigurationFileReachesTheLibrary)
 {
-    const CTemporaryDirectory directory;
-    const std::string path = (directory / "library.cnf").string();
+    auto directory = std::make_unique<CTemporaryDirectory>();
+    const std::string path = (*directory / "library.cnf").string();
     std::ofstream(path) << "openssl_conf = start\n[start]\nproviders = all\n[all]\nbase = one\n[one]\nactivate = 1\n";
     setenv("OPENSSL_CONF", path.c_str(), 1);
     testing::FLAGS_gtest_death_test_style = "threadsafe"; // runs this program anew
     EXPECT_EXIT(
         {
             RandomHash256();
+            directory.reset(); // the second run's own, which exit would leave behind
             std::exit(OSSL_PROVIDER_available(nullptr, "base"));
         },
         testing::ExitedWithCode(0), "");

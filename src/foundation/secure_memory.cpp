@@ -29,36 +29,40 @@ CLockedPageRegistry& CLockedPageRegistry::Instance()
     return registry;
 }
 
-void CLockedPageRegistry::LockRange(const void* p, size_t size)
+// Every page that the range touches, by its address.
+template<typename Visit>
+void CLockedPageRegistry::ForEachPage(const void* p, size_t size, Visit visit) const
 {
-    const std::lock_guard lock(mutex);
     if (size == 0)
         return;
     const auto address = reinterpret_cast<uintptr_t>(p);
     const uintptr_t end = (address + size - 1) & page_mask;
-    for (uintptr_t page = address & page_mask; page <= end; page += page_size) {
+    for (uintptr_t page = address & page_mask; page <= end; page += page_size)
+        visit(page);
+}
+
+void CLockedPageRegistry::LockRange(const void* p, size_t size)
+{
+    const std::lock_guard lock(mutex);
+    ForEachPage(p, size, [this](uintptr_t page) {
         const auto [entry, fInserted] = histogram.try_emplace(page, 0);
         if (fInserted)
             locker.Lock(reinterpret_cast<void*>(page), page_size);
         ++entry->second;
-    }
+    });
 }
 
 void CLockedPageRegistry::UnlockRange(const void* p, size_t size)
 {
     const std::lock_guard lock(mutex);
-    if (size == 0)
-        return;
-    const auto address = reinterpret_cast<uintptr_t>(p);
-    const uintptr_t end = (address + size - 1) & page_mask;
-    for (uintptr_t page = address & page_mask; page <= end; page += page_size) {
+    ForEachPage(p, size, [this](uintptr_t page) {
         const auto it = histogram.find(page);
         ASSERT(it != histogram.end());
         if (--it->second == 0) {
             locker.Unlock(reinterpret_cast<void*>(page), page_size);
             histogram.erase(it);
         }
-    }
+    });
 }
 
 size_t CLockedPageRegistry::LockedPageCount() const

@@ -37,6 +37,9 @@ public:
 private:
     CLockedPageRegistry();
 
+    template<typename Visit>
+    void ForEachPage(const void* p, size_t size, Visit visit) const;
+
     CPageLocker locker;
     mutable std::mutex mutex;
     uintptr_t page_size;
