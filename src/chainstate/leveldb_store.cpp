@@ -46,12 +46,50 @@ void HandleLevelDBStatus(const leveldb::Status& status)
         Fail(status);
 }
 
+// LevelDB writes every commit to a log, and begins a new one now and then. It would leave the old one to the system's
+// write cache, so that a power cut could take an older commit and spare a newer one.
+class CLevelDBStore::CLogSyncingEnv : public leveldb::EnvWrapper
+{
+public:
+    using EnvWrapper::EnvWrapper;
+
+    leveldb::Status NewWritableFile(const std::string& strPath, leveldb::WritableFile** ppFile) override
+    {
+        if (!strPath.ends_with(".log"))
+            return EnvWrapper::NewWritableFile(strPath, ppFile);
+        leveldb::Status status = SyncLog();
+        if (status.ok())
+            status = EnvWrapper::NewWritableFile(strPath, ppFile);
+        if (status.ok())
+            strLog = strPath;
+        return status;
+    }
+
+    // The log that is being written. Only commits begin new ones, so their lock guards it.
+    const std::string& GetLog() const { return strLog; }
+
+private:
+    leveldb::Status SyncLog()
+    {
+        if (strLog.empty())
+            return {};
+        leveldb::WritableFile* pOpened = nullptr;
+        const leveldb::Status status = NewAppendableFile(strLog, &pOpened);
+        const std::unique_ptr<leveldb::WritableFile> pFile(pOpened);
+        return status.ok() ? pFile->Sync() : status;
+    }
+
+    std::string strLog;
+};
+
 CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
     : pMemEnv(fInMemory ? leveldb::NewMemEnv(leveldb::Env::Default()) : nullptr),
+      pEnv(std::make_unique<CLogSyncingEnv>(fInMemory ? pMemEnv.get() : leveldb::Env::Default())),
       pBlockCache(leveldb::NewLRUCache(nCacheBytes / 2)),
       pFilterPolicy(leveldb::NewBloomFilterPolicy(kFilterBitsPerKey))
 {
     leveldb::Options options;
+    options.env = pEnv.get();
     options.block_cache = pBlockCache.get();
     options.write_buffer_size = nCacheBytes / 4;
     options.filter_policy = pFilterPolicy.get();
@@ -60,9 +98,7 @@ CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheB
     options.paranoid_checks = true;
     options.create_if_missing = true;
 
-    if (fInMemory) {
-        options.env = pMemEnv.get();
-    } else {
+    if (!fInMemory) {
         if (fWipeFirst) {
             LogFormat("Wiping LevelDB in %s\n", path);
             HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
@@ -85,8 +121,11 @@ void CLevelDBStore::CommitBatch(CLevelDBBatch& batch, bool fSyncWrite)
     if (fTornLog) {
         // LevelDB would go on behind the torn record, where it finds nothing again when it is next opened. To compact
         // even an empty range makes it begin a new log.
+        const std::string strTornLog = pEnv->GetLog();
         const leveldb::Slice nothing;
         pDatabase->CompactRange(&nothing, &nothing);
+        if (pEnv->GetLog() == strTornLog)
+            Fail(leveldb::Status::IOError(strTornLog, "no new log could be begun"));
     }
     leveldb::WriteOptions options;
     options.sync = fSyncWrite;

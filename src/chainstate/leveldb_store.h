@@ -155,8 +155,9 @@ public:
         CommitBatch(batch);
     }
 
-    // What was committed outlives the process. With `fSyncWrite` it also outlives a power cut. After a failure the
-    // same batch may be tried again; should that fail too, only opening the store anew makes it writable.
+    // What was committed outlives the process. With `fSyncWrite` it also outlives a power cut, together with all that
+    // was committed before; without, a power cut may take the latest commits, but none from between others. After a
+    // failure the same batch may be tried again; should that fail too, only opening the store anew makes it writable.
     void CommitBatch(CLevelDBBatch& batch, bool fSyncWrite = false);
 
     CLevelDBIterator NewIterator() const;
@@ -189,8 +190,11 @@ private:
 
     [[noreturn]] static void FailRead(const leveldb::Status& status);
 
+    class CLogSyncingEnv;
+
     // The database goes first: it uses the others.
     std::unique_ptr<leveldb::Env> pMemEnv;
+    std::unique_ptr<CLogSyncingEnv> pEnv;
     std::unique_ptr<leveldb::Cache> pBlockCache;
     std::unique_ptr<const leveldb::FilterPolicy> pFilterPolicy;
     std::unique_ptr<leveldb::DB> pDatabase;

@@ -5,8 +5,13 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <fstream>
+#include <map>
+#include <mutex>
 
 using testing::ThrowsMessage;
 
@@ -16,7 +21,40 @@ constexpr size_t kCacheBytes = 1 << 20;
 
 using Key = std::pair<char, uint32_t>;
 
+// How much of each file, by its inode, a power cut would spare.
+std::mutex cs_syncedBytes;
+std::map<ino_t, off_t> syncedBytes;
+
+// As long as it lives, no file can be opened.
+class CNoMoreFiles
+{
+public:
+    CNoMoreFiles()
+    {
+        getrlimit(RLIMIT_NOFILE, &limitBefore);
+        const rlimit limit{0, limitBefore.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &limit);
+    }
+    ~CNoMoreFiles() { setrlimit(RLIMIT_NOFILE, &limitBefore); }
+    CNoMoreFiles(const CNoMoreFiles&) = delete;
+    CNoMoreFiles& operator=(const CNoMoreFiles&) = delete;
+
+private:
+    rlimit limitBefore;
+};
+
 } // namespace
+
+// Stands in for the system's function of this name, also where LevelDB calls it.
+extern "C" int fdatasync(int nDescriptor)
+{
+    struct stat file;
+    if (fstat(nDescriptor, &file) != 0)
+        return -1;
+    const std::lock_guard lock(cs_syncedBytes);
+    syncedBytes[file.st_ino] = file.st_size;
+    return 0;
+}
 
 TEST(LevelDBStore, WritesReadsAndWalksInKeyOrder)
 {
@@ -123,4 +161,44 @@ TEST(LevelDBStore, KeepsWhatWasCommittedAfterAFailedWrite)
     CLevelDBStore store(directory / "db", 64 << 20);
     for (uint32_t n = 1; n < 10; ++n)
         EXPECT_EQ(store.Exists(Key('a', n)), n != 2) << n;
+}
+
+// A power cut would lose an older commit and spare a newer one.
+TEST(LevelDBStore, BeginsNoNewLogBeforeTheOldOneIsOnTheDisk)
+{
+    const CTemporaryDirectory directory;
+    CLevelDBStore store(directory / "db", kCacheBytes);
+    store.Write('a', std::string(kCacheBytes, 'x')); // more than the write buffer: the next commit begins a new log
+    struct stat log;
+    ASSERT_EQ(stat((directory / "db" / "000003.log").c_str(), &log), 0);
+    ASSERT_GT(log.st_size, off_t{kCacheBytes});
+    {
+        const std::lock_guard lock(cs_syncedBytes);
+        syncedBytes.clear();
+    }
+    store.Write('b', 1);
+    const std::lock_guard lock(cs_syncedBytes);
+    EXPECT_EQ(syncedBytes[log.st_ino], log.st_size);
+}
+
+// Behind a half-written record, they would make the whole database unreadable.
+TEST(LevelDBStore, AcceptsNoCommitsThatItCannotWriteToANewLogAfterAFailure)
+{
+    const CTemporaryDirectory directory;
+    const std::string strLong(200'000, 'x');
+    {
+        CLevelDBStore store(directory / "db", 64 << 20);
+        {
+            const CFullDisk fullDisk(100'000);
+            EXPECT_THROW(store.Write('a', strLong), leveldb_error);
+        }
+        {
+            const CNoMoreFiles noMoreFiles;
+            EXPECT_THROW(store.Write('a', 1), leveldb_error);
+        }
+        store.Write('a', 2);
+    }
+    int n = 0;
+    EXPECT_TRUE(CLevelDBStore(directory / "db", 64 << 20).Read('a', n));
+    EXPECT_EQ(n, 2);
 }
