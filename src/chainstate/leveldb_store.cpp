@@ -100,11 +100,11 @@ CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheB
 
     if (!fInMemory) {
         if (fWipeFirst) {
-            LogFormat("Wiping LevelDB in %s\n", path);
+            LogFormat("Wiping LevelDB in %s\n", path.string());
             HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
         }
         CreateDirectoryIfMissing(path);
-        LogFormat("Opening LevelDB in %s\n", path);
+        LogFormat("Opening LevelDB in %s\n", path.string());
     }
 
     leveldb::DB* pOpened = nullptr;

@@ -1,5 +1,8 @@
 #include "chainstate/leveldb_store.h"
+#include "foundation/base_params.h"
+#include "foundation/files.h"
 #include "foundation/format.h"
+#include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 
@@ -13,6 +16,7 @@
 #include <map>
 #include <mutex>
 
+using testing::HasSubstr;
 using testing::ThrowsMessage;
 
 namespace {
@@ -95,10 +99,16 @@ TEST(LevelDBStore, TellsAnUndecodableValueFromAnAbsentOne)
 
 TEST(LevelDBStore, WipesOnlyWhenAsked)
 {
-    const CTemporaryDirectory directory;
+    SelectBaseParams(NET_MAIN);
+    const CTestDataDirectory directory;
     CLevelDBStore(directory / "db", kCacheBytes, false, true).Write('k', 1);
     EXPECT_TRUE(CLevelDBStore(directory / "db", kCacheBytes).Exists('k'));
     EXPECT_FALSE(CLevelDBStore(directory / "db", kCacheBytes, false, true).Exists('k'));
+
+    std::string strLog;
+    ASSERT_TRUE(ReadWholeFile(directory / "debug.log", strLog));
+    const std::string strPath = (directory / "db").string();
+    EXPECT_THAT(strLog, HasSubstr("Wiping LevelDB in " + strPath + "\nOpening LevelDB in " + strPath + "\n"));
 }
 
 TEST(LevelDBStore, DoesNotTakeAFailedWipeForSuccess)
