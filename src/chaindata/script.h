@@ -1,23 +1,23 @@
 #pragma once
 
 #include "chaindata/opcodes.h"
+#include "foundation/compact_bytes.h"
 
 #include <cstddef>
 #include <initializer_list>
 #include <span>
 #include <string>
-#include <vector>
 
 class CScriptNumber;
 
 // The bytes of a script: the condition of an output, or the answer of the input that spends it. They may come
 // from anybody and need not make sense; only reading them instruction by instruction shows it.
-class CScript : public std::vector<unsigned char>
+//
+// A node holds millions of them. The usual ones, up to a payment to a public key, need no memory besides their own.
+class CScript : public CCompactBytes<36>
 {
 public:
-    CScript() = default;
-    CScript(std::initializer_list<unsigned char> bytes) : vector(bytes) {}
-    explicit CScript(std::span<const unsigned char> bytes) : vector(bytes.begin(), bytes.end()) {}
+    using CCompactBytes::CCompactBytes;
 
     // Append one instruction. Data and numbers are pushed with the shortest prefix; a small number has an opcode
     // of its own: script << OpcodeOfNumber(2).

@@ -184,7 +184,7 @@ template<typename A, typename B>
 std::true_type IsPair(const std::pair<A, B>*);
 std::false_type IsPair(const void*);
 
-// Also true for what derives from the type, such as a script, which is a vector of bytes.
+// Also true for what derives from the type.
 template<typename T>
 concept FixedBytes = decltype(IsFixedBytes(static_cast<T*>(nullptr)))::value;
 template<typename T>
@@ -192,9 +192,14 @@ concept Vector = decltype(IsVector(static_cast<T*>(nullptr)))::value;
 template<typename T>
 concept Pair = decltype(IsPair(static_cast<T*>(nullptr)))::value;
 
+// Strings, vectors of bytes, and what resembles them, such as a script.
 template<typename T>
 concept Bytes = std::integral<typename T::value_type> && sizeof(typename T::value_type) == 1 &&
-                !std::same_as<typename T::value_type, bool> && (Vector<T> || std::same_as<T, std::string>);
+                !std::same_as<typename T::value_type, bool> && requires(T & bytes)
+{
+    bytes.data();
+    bytes.resize(1);
+};
 
 // Sets and maps.
 template<typename T>

@@ -151,7 +151,7 @@ ScriptStack CSignatureMerger::MergeRedeemScript(ScriptStack stack1, ScriptStack 
     stack1.pop_back();
     stack2.pop_back();
     ScriptStack merged = Merge(redeemScript, std::move(stack1), std::move(stack2));
-    merged.push_back(redeemScript);
+    merged.emplace_back(redeemScript.begin(), redeemScript.end());
     return merged;
 }
 
