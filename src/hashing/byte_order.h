@@ -10,6 +10,7 @@
 template<std::unsigned_integral Word>
 constexpr Word SwapBytes(Word word)
 {
+    static_assert(sizeof(Word) == 4 || sizeof(Word) == 8);
     if constexpr (sizeof(Word) == 8)
         return __builtin_bswap64(word);
     else
