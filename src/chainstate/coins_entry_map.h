@@ -17,7 +17,7 @@ struct CCoinsCacheEntry
     static constexpr uint8_t FRESH = 2;
 
     uint256 txid;
-    CUnspentOutputs coins;
+    [[no_unique_address]] CUnspentOutputs coins; // what follows begins in its last, unused bytes
     uint8_t flags = 0;
 
 private:

@@ -4,11 +4,11 @@
 #include <utility>
 
 CUnspentOutputs::CUnspentOutputs(const CTransaction& tx, int32_t nHeightIn)
-    : fFromCoinBase(tx.IsCoinbaseTx()),
-      fFromCoinStake(tx.IsStakeTx()),
-      vout(tx.vout),
+    : vout(tx.vout),
       nHeight(nHeightIn),
-      nVersion(tx.nVersion)
+      nVersion(tx.nVersion),
+      fFromCoinBase(tx.IsCoinbaseTx()),
+      fFromCoinStake(tx.IsStakeTx())
 {
     for (CTxOut& txout : vout)
         if (!txout.scriptPubKey.empty() && txout.scriptPubKey[0] == OP_RETURN)

@@ -25,11 +25,11 @@ struct CSpentOutputUndo
 class CUnspentOutputs
 {
 public:
-    bool fFromCoinBase = false;
-    bool fFromCoinStake = false;
     std::vector<CTxOut> vout; // by index; spent ones are null
     int32_t nHeight = 0;
     int32_t nVersion = 0;
+    bool fFromCoinBase = false;
+    bool fFromCoinStake = false;
 
     CUnspentOutputs() = default;
     // All outputs of the transaction, except those that nobody can ever spend.
