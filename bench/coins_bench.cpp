@@ -160,6 +160,12 @@ BENCHMARK(Merge100000Coins)->Unit(benchmark::kMillisecond)->Iterations(10);
 
 constexpr uint64_t kFlushedRecords = 1'000'000;
 
+// The first run pays for memory that the system has to find; the later ones use it again.
+static void AfterWarmUp(benchmark::internal::Benchmark* pBenchmark)
+{
+    pBenchmark->Unit(benchmark::kMillisecond)->MinWarmUpTime(0.1)->MinTime(1);
+}
+
 static void FlushMillionCoins(benchmark::State& state)
 {
     for (auto _ : state) {
@@ -175,11 +181,11 @@ static void FlushMillionCoins(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(FlushMillionCoins)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK(FlushMillionCoins)->Apply(AfterWarmUp);
 
-// What LevelDB alone needs for the same bytes, the measure for the flush: as they come from a hash table, and sorted
-// beforehand, which is the least that it can take.
-static void LevelDBWriteOfTheSameBytes(benchmark::State& state)
+// What LevelDB alone needs for the same bytes, the measure for the flush. Sorted beforehand, it is the least that it
+// can take.
+static void LevelDBWriteOfTheSameBytes(benchmark::State& state, bool fSorted)
 {
     std::vector<std::pair<std::string, std::string>> records;
     for (uint64_t n = 0; n < kFlushedRecords; ++n) {
@@ -188,7 +194,7 @@ static void LevelDBWriteOfTheSameBytes(benchmark::State& state)
         value << UsualRecord(n);
         records.emplace_back(key.str(), value.str());
     }
-    if (state.range(0))
+    if (fSorted)
         std::sort(records.begin(), records.end());
 
     leveldb::Options options;
@@ -212,4 +218,5 @@ static void LevelDBWriteOfTheSameBytes(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(LevelDBWriteOfTheSameBytes)->ArgName("sorted")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, sorted, true)->Apply(AfterWarmUp);
+BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, in the order of the cache, false)->Apply(AfterWarmUp);

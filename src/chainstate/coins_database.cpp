@@ -9,9 +9,8 @@
 
 #include <boost/thread/thread.hpp>
 
-#include <algorithm>
+#include <deque>
 #include <utility>
-#include <vector>
 
 namespace {
 
@@ -23,17 +22,27 @@ std::pair<char, uint256> CoinsKey(const uint256& txid)
     return {kCoinsKey, txid};
 }
 
-// The modified entries, in about the order of the database's keys: it takes them in far quicker so.
-std::vector<std::pair<uint64_t, const CCoinsCacheEntry*>> SortedChanges(CCoinsEntryMap& mapEntries)
+// Writes the modified entries to `batch`, and returns how many they are. The database takes them in several times
+// quicker when ids that begin alike follow each other, in whatever order. So the entries are encoded as they lie in
+// memory, and only their bytes are brought together.
+size_t WriteChanges(CCoinsEntryMap& mapEntries, CLevelDBBatch& batch)
 {
-    std::vector<std::pair<uint64_t, const CCoinsCacheEntry*>> changes;
-    changes.reserve(mapEntries.size());
+    constexpr int nPartBits = 10;
+    std::deque<CLevelDBBatch> parts(1 << nPartBits); // by the first bits of the ids
+    size_t nChanges = 0;
     mapEntries.ForEach([&](const CCoinsCacheEntry& entry) {
-        if (entry.flags & CCoinsCacheEntry::MODIFIED)
-            changes.emplace_back(ReadBigEndian<uint64_t>(entry.txid.data()), &entry);
+        if (!(entry.flags & CCoinsCacheEntry::MODIFIED))
+            return;
+        CLevelDBBatch& part = parts[ReadBigEndian<uint32_t>(entry.txid.data()) >> (32 - nPartBits)];
+        if (entry.coins.IsPruned())
+            part.Erase(CoinsKey(entry.txid));
+        else
+            part.Write(CoinsKey(entry.txid), entry.coins);
+        ++nChanges;
     });
-    std::sort(changes.begin(), changes.end());
-    return changes;
+    for (; !parts.empty(); parts.pop_front())
+        batch.Append(parts.front());
+    return nChanges;
 }
 
 // Adds one record to the statistics.
@@ -82,17 +91,11 @@ bool CCoinsViewDB::CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hash
 {
     // One batch for all, however large: the coins must never be of another block than the one that they name.
     CLevelDBBatch batch;
-    const auto changes = SortedChanges(mapEntries);
-    for (const auto& [nOrder, pEntry] : changes) {
-        if (pEntry->coins.IsPruned())
-            batch.Erase(CoinsKey(pEntry->txid));
-        else
-            batch.Write(CoinsKey(pEntry->txid), pEntry->coins);
-    }
+    const size_t nChanges = WriteChanges(mapEntries, batch);
     if (!hashBlock.IsNull())
         batch.Write(kBestBlockKey, hashBlock);
 
-    LogFormatCategory("coindb", "Committing %u changed transactions (out of %u) to coin database...\n", changes.size(),
+    LogFormatCategory("coindb", "Committing %u changed transactions (out of %u) to coin database...\n", nChanges,
                       mapEntries.size());
     try {
         db.CommitBatch(batch);

@@ -56,6 +56,8 @@ public:
         batch.Delete(Encode(key));
     }
 
+    void Append(const CLevelDBBatch& other) { batch.Append(other.batch); }
+
 private:
     friend class CLevelDBStore;
 
