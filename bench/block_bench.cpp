@@ -30,7 +30,7 @@ static void ReadBlock(benchmark::State& state)
     }
     state.SetBytesProcessed(state.iterations() * bytes.size());
 }
-BENCHMARK(ReadBlock)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ReadBlock)->Name("read a block")->Unit(benchmark::kMicrosecond);
 
 static void FillMerkleCache(benchmark::State& state)
 {
@@ -39,4 +39,4 @@ static void FillMerkleCache(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(block.FillMerkleCache());
 }
-BENCHMARK(FillMerkleCache)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FillMerkleCache)->Name("merkle tree of a block")->Unit(benchmark::kMicrosecond);

@@ -51,7 +51,7 @@ void LoadBlockIndex(benchmark::State& state)
             state.SkipWithError("The index was not loaded");
     }
 }
-BENCHMARK(LoadBlockIndex)->Name("load 500,000 index records")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(LoadBlockIndex)->Name("block index: load 500,000 records")->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void WalkToAncestor(benchmark::State& state)
 {
@@ -62,6 +62,6 @@ void WalkToAncestor(benchmark::State& state)
         benchmark::DoNotOptimize(pTip->AncestorAt(nHeight));
     }
 }
-BENCHMARK(WalkToAncestor)->Name("walk from the tip to any ancestor");
+BENCHMARK(WalkToAncestor)->Name("block index: walk to an ancestor");
 
 } // namespace

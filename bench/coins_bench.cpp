@@ -94,7 +94,7 @@ static void CoinsCacheHit(benchmark::State& state)
             n = 0;
     }
 }
-BENCHMARK(CoinsCacheHit)->Arg(150'000)->Arg(1'000'000);
+BENCHMARK(CoinsCacheHit)->Name("coins: cache hit")->Arg(150'000)->Arg(1'000'000);
 
 // Spends both outputs of a record, and adds a new one.
 static void EditCoins(benchmark::State& state)
@@ -113,7 +113,7 @@ static void EditCoins(benchmark::State& state)
         ++n;
     }
 }
-BENCHMARK(EditCoins);
+BENCHMARK(EditCoins)->Name("coins: edit");
 
 static void CoinsCacheMiss(benchmark::State& state)
 {
@@ -135,7 +135,7 @@ static void CoinsCacheMiss(benchmark::State& state)
         }
     }
 }
-BENCHMARK(CoinsCacheMiss)->Unit(benchmark::kMicrosecond);
+BENCHMARK(CoinsCacheMiss)->Name("coins: cache miss")->Unit(benchmark::kMicrosecond);
 
 // Half of them change records that the cache below holds, half are new to it.
 static void Merge100000Coins(benchmark::State& state)
@@ -156,7 +156,7 @@ static void Merge100000Coins(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(Merge100000Coins)->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK(Merge100000Coins)->Name("coins: merge 100,000")->Unit(benchmark::kMillisecond)->Iterations(10);
 
 constexpr uint64_t kFlushedRecords = 1'000'000;
 
@@ -181,7 +181,7 @@ static void FlushMillionCoins(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(FlushMillionCoins)->Apply(AfterWarmUp);
+BENCHMARK(FlushMillionCoins)->Name("coins: flush 1,000,000")->Apply(AfterWarmUp);
 
 // What LevelDB alone needs for the same bytes, the measure for the flush. Sorted beforehand, it is the least that it
 // can take.
@@ -218,5 +218,9 @@ static void LevelDBWriteOfTheSameBytes(benchmark::State& state, bool fSorted)
         state.ResumeTiming();
     }
 }
-BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, sorted, true)->Apply(AfterWarmUp);
-BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, in the order of the cache, false)->Apply(AfterWarmUp);
+BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, sorted, true)
+    ->Name("coins: LevelDB's own write of the same bytes, sorted")
+    ->Apply(AfterWarmUp);
+BENCHMARK_CAPTURE(LevelDBWriteOfTheSameBytes, unsorted, false)
+    ->Name("coins: LevelDB's own write of the same bytes, in the cache's order")
+    ->Apply(AfterWarmUp);

@@ -12,14 +12,14 @@ static void FormatLogLine(benchmark::State& state)
         benchmark::DoNotOptimize(
             FormatString("UpdateTip: new best=%s  height=%d  tx=%lu  progress=%f\n", hash, 1234567, 7654321U, 0.999));
 }
-BENCHMARK(FormatLogLine);
+BENCHMARK(FormatLogLine)->Name("format a log line");
 
 static void FormatNumber(benchmark::State& state)
 {
     for (auto _ : state)
         benchmark::DoNotOptimize(FormatString("%d", 1234567));
 }
-BENCHMARK(FormatNumber);
+BENCHMARK(FormatNumber)->Name("format a number");
 
 static void HexEncodeBytes(benchmark::State& state)
 {
@@ -28,4 +28,4 @@ static void HexEncodeBytes(benchmark::State& state)
         benchmark::DoNotOptimize(HexEncode(bytes));
     state.SetBytesProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(HexEncodeBytes)->Arg(32)->Arg(100'000);
+BENCHMARK(HexEncodeBytes)->Name("bytes to hex")->Arg(32)->Arg(100'000);

@@ -49,7 +49,7 @@ void VerifyKeyHashPayment(benchmark::State& state)
     scriptSig << Sign(key, scriptPubKey, tx) << key.DerivePubKey();
     Verify(state, scriptSig, scriptPubKey, tx);
 }
-BENCHMARK(VerifyKeyHashPayment)->Unit(benchmark::kMicrosecond);
+BENCHMARK(VerifyKeyHashPayment)->Name("verify an input: key hash")->Unit(benchmark::kMicrosecond);
 
 // The signatures of the two lower keys: every key has to be tried.
 void VerifyTwoOfThree(benchmark::State& state)
@@ -65,7 +65,7 @@ void VerifyTwoOfThree(benchmark::State& state)
     scriptSig << OP_0 << Sign(keys[0], scriptPubKey, tx) << Sign(keys[1], scriptPubKey, tx);
     Verify(state, scriptSig, scriptPubKey, tx);
 }
-BENCHMARK(VerifyTwoOfThree)->Unit(benchmark::kMicrosecond);
+BENCHMARK(VerifyTwoOfThree)->Name("verify an input: 2 of 3 keys")->Unit(benchmark::kMicrosecond);
 
 void ComputeDigestOfManyInputs(benchmark::State& state)
 {
@@ -74,6 +74,6 @@ void ComputeDigestOfManyInputs(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(ComputeSigningDigest(script, tx, 50, SIGHASH_ALL));
 }
-BENCHMARK(ComputeDigestOfManyInputs)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ComputeDigestOfManyInputs)->Name("signing digest of 100 inputs")->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -72,10 +72,10 @@ void CompactSizes(benchmark::State& state)
 
 } // namespace
 
-BENCHMARK_CAPTURE(Write, payment, Payment());
-BENCHMARK_CAPTURE(Read, payment, Payment());
-BENCHMARK_CAPTURE(Write, bytes, std::vector<unsigned char>(100'000));
-BENCHMARK_CAPTURE(Read, bytes, std::vector<unsigned char>(100'000));
-BENCHMARK_CAPTURE(Write, hashes, std::vector<uint256>(10'000));
-BENCHMARK_CAPTURE(Read, hashes, std::vector<uint256>(10'000));
-BENCHMARK(CompactSizes);
+BENCHMARK_CAPTURE(Write, payment, Payment())->Name("stream: write a payment");
+BENCHMARK_CAPTURE(Read, payment, Payment())->Name("stream: read a payment");
+BENCHMARK_CAPTURE(Write, bytes, std::vector<unsigned char>(100'000))->Name("stream: write 100,000 bytes");
+BENCHMARK_CAPTURE(Read, bytes, std::vector<unsigned char>(100'000))->Name("stream: read 100,000 bytes");
+BENCHMARK_CAPTURE(Write, hashes, std::vector<uint256>(10'000))->Name("stream: write 10,000 hashes");
+BENCHMARK_CAPTURE(Read, hashes, std::vector<uint256>(10'000))->Name("stream: read 10,000 hashes");
+BENCHMARK(CompactSizes)->Name("stream: compact sizes");

@@ -62,7 +62,7 @@ void MerkleStep(benchmark::State& state)
     }
     state.counters["pairs"] = benchmark::Counter(nPairs, benchmark::Counter::kIsIterationInvariantRate);
 }
-BENCHMARK(MerkleStep)->Name("Merkle step")->Arg(1)->Arg(2)->Arg(8)->Arg(1024);
+BENCHMARK(MerkleStep)->Name("merkle step")->Arg(1)->Arg(2)->Arg(8)->Arg(1024);
 
 // A transaction with one input and two outputs, written field by field.
 void TransactionId(benchmark::State& state)
@@ -79,7 +79,7 @@ void TransactionId(benchmark::State& state)
         benchmark::DoNotOptimize(stream.GetHash());
     }
 }
-BENCHMARK(TransactionId)->Name("Transaction id through the hashing stream");
+BENCHMARK(TransactionId)->Name("transaction id");
 
 // As for a private key with a passphrase.
 void Scrypt(benchmark::State& state)
@@ -89,6 +89,6 @@ void Scrypt(benchmark::State& state)
     for (auto _ : state)
         ScryptDeriveKey(password, salt, key, 16384, 8, 8);
 }
-BENCHMARK(Scrypt)->Name("scrypt for an encrypted key")->Unit(benchmark::kMillisecond);
+BENCHMARK(Scrypt)->Name("scrypt of an encrypted key")->Unit(benchmark::kMillisecond);
 
 } // namespace
