@@ -58,7 +58,8 @@ struct FastWord
 constexpr FastWord kFastZ{36969, 0x9068ffff};
 constexpr FastWord kFastW{18000, 0x464fffff};
 
-struct FastState
+// Aligned like one number, or clang would leave its atomic steps to a library.
+struct alignas(uint64_t) FastState
 {
     uint32_t z = 11;
     uint32_t w = 11;
