@@ -22,9 +22,9 @@ std::pair<char, uint256> CoinsKey(const uint256& txid)
     return {kCoinsKey, txid};
 }
 
-// Writes the modified entries to `batch`, and returns how many they are. The database takes them in several times
-// quicker when ids that begin alike follow each other, in whatever order. So the entries are encoded as they lie in
-// memory, and only their bytes are brought together.
+// Writes the modified entries to `batch` in the order of their ids, and returns how many they are. To visit them in
+// that order would take longer than all else: they are encoded as they lie in memory. Then their bytes are sorted, in
+// parts that fit into the processor's cache.
 size_t WriteChanges(CCoinsEntryMap& mapEntries, CLevelDBBatch& batch)
 {
     constexpr int nPartBits = 10;
@@ -41,7 +41,7 @@ size_t WriteChanges(CCoinsEntryMap& mapEntries, CLevelDBBatch& batch)
         ++nChanges;
     });
     for (; !parts.empty(); parts.pop_front())
-        batch.Append(parts.front());
+        batch.AppendSorted(parts.front());
     return nChanges;
 }
 

@@ -2,11 +2,16 @@
 
 #include "foundation/files.h"
 #include "foundation/log.h"
+#include "hashing/byte_order.h"
 
 #include <leveldb/cache.h>
 #include <leveldb/env.h>
 #include <leveldb/filter_policy.h>
 #include <leveldb/helpers/memenv.h>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
 
 namespace {
 
@@ -37,6 +42,34 @@ const char* TextOfFailure(const leveldb::Status& status)
     LogFormat("%s\n", status.ToString());
     throw leveldb_error(TextOfFailure(status));
 }
+
+// Lists the changes of a batch, whose bytes stay there.
+class CChangeList : public leveldb::WriteBatch::Handler
+{
+public:
+    struct Change
+    {
+        uint64_t nOrder;
+        leveldb::Slice key;
+        leveldb::Slice value;
+        bool fErased;
+    };
+    std::vector<Change> changes;
+
+    void Put(const leveldb::Slice& key, const leveldb::Slice& value) override
+    {
+        changes.push_back({Order(key), key, value, false});
+    }
+    void Delete(const leveldb::Slice& key) override { changes.push_back({Order(key), key, {}, true}); }
+
+private:
+    static uint64_t Order(const leveldb::Slice& key)
+    {
+        uint64_t nStart = 0;
+        std::memcpy(&nStart, key.data(), std::min(key.size(), sizeof nStart));
+        return SwapBytes(nStart);
+    }
+};
 
 } // namespace
 
@@ -81,6 +114,21 @@ private:
 
     std::string strLog;
 };
+
+void CLevelDBBatch::AppendSorted(const CLevelDBBatch& other)
+{
+    CChangeList list;
+    HandleLevelDBStatus(other.batch.Iterate(&list));
+    // Stable, so that the last change of a key stays the last.
+    std::stable_sort(list.changes.begin(), list.changes.end(),
+                     [](const auto& a, const auto& b) { return a.nOrder < b.nOrder; });
+    for (const auto& change : list.changes) {
+        if (change.fErased)
+            batch.Delete(change.key);
+        else
+            batch.Put(change.key, change.value);
+    }
+}
 
 CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
     : pMemEnv(fInMemory ? leveldb::NewMemEnv(leveldb::Env::Default()) : nullptr),
