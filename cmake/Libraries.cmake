@@ -17,12 +17,13 @@ target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
   # g++ 12 reports these on the plain joining and comparing of strings.
   -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-  -fstack-protector-strong)
+  -Werror
+  -fstack-protector-strong "-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  target_compile_options(varnex_flags INTERFACE -fpch-preprocess) # lets ccache see what a precompiled header holds
+endif()
 target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND_GLOBAL_PLACEHOLDERS)
 target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")
-if(VARNEX_WARNINGS_AS_ERRORS)
-  target_compile_options(varnex_flags INTERFACE -Werror)
-endif()
 if(VARNEX_SANITIZERS)
   target_compile_options(varnex_flags INTERFACE
     -fsanitize=${VARNEX_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)

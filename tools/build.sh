@@ -43,7 +43,7 @@ configure_and_build() {
     local preset=$1 folder=build
     shift
     [ "$preset" = release ] || folder=build/$preset
-    cmake --preset "$preset" -DVARNEX_WARNINGS_AS_ERRORS="$([ "${CI:-}" = true ] && echo ON || echo OFF)" &&
+    cmake --preset "$preset" &&
         cmake --build "$folder" ${1:+--target "$@"}
 }
 
