@@ -13,6 +13,7 @@
 namespace {
 
 std::atomic<int64_t> nMockSeconds = 0;
+std::atomic<int64_t> nPeerOffsetSeconds = 0;
 
 template<typename Unit>
 int64_t SystemTimeIn()
@@ -31,6 +32,21 @@ int64_t GetTime()
 void SetMockTime(int64_t nSeconds)
 {
     nMockSeconds = nSeconds;
+}
+
+int64_t GetNetworkAdjustedTime()
+{
+    return GetTime() + nPeerOffsetSeconds;
+}
+
+int64_t GetPeerTimeOffset()
+{
+    return nPeerOffsetSeconds;
+}
+
+void SetPeerTimeOffset(int64_t nSeconds)
+{
+    nPeerOffsetSeconds = nSeconds;
 }
 
 int64_t GetTimeMs()

@@ -8,6 +8,12 @@ int64_t GetTime();
 // 0 sets the clock going again.
 void SetMockTime(int64_t nSeconds);
 
+// The time that the network agrees on: GetTime with the correction that the clocks of the peers suggest, in seconds. It
+// is 0 until the network layer sets it.
+int64_t GetNetworkAdjustedTime();
+int64_t GetPeerTimeOffset();
+void SetPeerTimeOffset(int64_t nSeconds);
+
 // The system's clock since 1970.
 int64_t GetTimeMs();
 int64_t GetTimeUs();

@@ -13,6 +13,17 @@ TEST(Clock, StopsOnlyGetTimeWhenMocked)
     EXPECT_NEAR(static_cast<double>(GetTime()), static_cast<double>(GetTimeMs() / 1000), 2);
 }
 
+TEST(Clock, CorrectsTheTimeOfTheNetworkAlone)
+{
+    SetMockTime(1'500'000'000);
+    EXPECT_EQ(GetNetworkAdjustedTime(), 1'500'000'000);
+    SetPeerTimeOffset(-70);
+    EXPECT_EQ(GetNetworkAdjustedTime(), 1'499'999'930);
+    EXPECT_EQ(GetTime(), 1'500'000'000);
+    SetPeerTimeOffset(0);
+    SetMockTime(0);
+}
+
 TEST(Clock, SleepEndsWhenTheThreadIsAskedToStop)
 {
     SleepMillis(0);
