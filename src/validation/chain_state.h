@@ -1,0 +1,153 @@
+#pragma once
+
+#include "chaindata/block.h"
+#include "chainstate/active_chain.h"
+#include "chainstate/block_index.h"
+#include "chainstate/block_tree_database.h"
+#include "chainstate/coins_cache.h"
+#include "chainstate/coins_database.h"
+#include "chainstate/validation_state.h"
+#include "mempool/mempool.h"
+#include "validation/block_files.h"
+#include "validation/hooks.h"
+#include "validation/main_lock.h"
+#include "validation/transaction_checks.h"
+#include "validation/validation_interface.h"
+
+#include <boost/filesystem/path.hpp>
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+// What a chain state is made with. Start-up fills it from the options.
+struct CChainSettings
+{
+    boost::filesystem::path directory;         // of the network: "blocks" and "chainstate" lie in it
+    size_t nBlockTreeCacheBytes = 8 << 20;     // for the database of the block tree
+    size_t nCoinsDatabaseCacheBytes = 8 << 20; // for the database of the coins
+    size_t nCoinsCacheBytes = 64 << 20;        // for changed coins; more are written out
+    bool fReindex = false;                     // forget both databases, to build them anew from the block files
+    bool fTxIndex = true;                      // "-txindex", for a new data directory
+    bool fUseCheckpoints = true;               // "-checkpoints"
+    bool fCheckBlockIndex = false;             // "-checkblockindex": walk the whole tree after every change
+    int nScriptThreads = 0;                    // that check scripts beside the thread that connects a block
+    int nMaxReorgDepth = 100;                  // "-maxreorg"
+    CRelayPolicy relayPolicy;
+};
+
+enum class FlushMode
+{
+    IfNeeded, // when the cache is full
+    Periodic, // and once an hour
+    Always,
+};
+
+// What the chain is: the tree of all known blocks, the active chain in it, and who owns what at its tip. It takes
+// blocks and transactions from whoever has them, judges them by the rules of the selected network, follows the branch
+// with the most work and keeps everything on disk.
+//
+// Start-up makes it and shut-down destroys it; to load everything anew, destroy it and make another. All members are
+// guarded by cs_main, and whoever calls a function holds it, except where said. A failure of the disk halts the node.
+class CChainState
+{
+public:
+    // Opens the databases. Throws leveldb_error when that fails. Signals and hooks outlive the chain state.
+    CChainState(const CChainSettings& settings, CValidationSignals& signals, CChainHooks& hooks);
+    ~CChainState();
+    CChainState(const CChainState&) = delete;
+    CChainState& operator=(const CChainState&) = delete;
+
+    const CChainSettings settings;
+    CValidationSignals& signals;
+    CChainHooks& hooks;
+
+    // For reading by everybody; only validation changes them.
+    BlockHashMap mapBlockIndex;
+    CBlockIndexChain chainActive;
+    CBlockIndex* bestHeaderIndex = nullptr; // the header with the most work
+    CTxMemPool mempool;                     // has its own lock
+    CBlockFiles blockFiles;                 // has its own lock
+    std::unique_ptr<CBlockIndexDB> blockTreeDB;
+    std::unique_ptr<CCoinsViewDB> coinsDB;
+    std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over coinsDB
+    bool txIndexEnabled = true;
+
+    // Loading, on the start-up thread, without cs_main.
+
+    // Reads the stored tree and finds the tip. False when something is damaged or missing; the log says what.
+    bool LoadBlockIndexDB();
+    // On a first start, stores the network's first block and makes it the tip.
+    bool LoadBlockIndex();
+    // Checks the newest blocks of the chain against the files and the coins. Depth 0 is all of them; the level, 0 to 4,
+    // says how thoroughly. True also when the shut-down was requested meanwhile. Takes cs_main.
+    bool VerifyDB(int nLevel, int nDepth);
+
+    // Blocks.
+
+    // Takes in a block from a peer (a number), or from this node (-1), or one that lies in a block file already. True
+    // when it was accepted, on whatever branch; else `state` tells why. Takes cs_main; the caller must not hold it.
+    bool ProcessNewBlock(CValidationState& state, int nPeer, const std::shared_ptr<const CBlock>& pblock,
+                         const CBlockFilePos* pKnownPos = nullptr);
+    bool AcceptBlockHeader(const CBlockHead& head, CValidationState& state, CBlockIndex** ppindex = nullptr);
+    // Whether the block could follow the tip. Nothing is stored.
+    bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot);
+
+    // Moves the chain to the valid branch with the most work. False only when the node fails, never because of an
+    // invalid block. Takes cs_main for one block at a time; the caller must not hold it.
+    bool ActivateBestChain(CValidationState& state, const std::shared_ptr<const CBlock>& pblock = nullptr);
+
+    // Call ActivateBestChain after each of these.
+    bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex);
+    void ClearBlockFailureFlags(CBlockIndex* pindex);
+    // Takes the last blocks off the chain, to judge them anew.
+    bool DisconnectBlocks(CValidationState& state, int nCount);
+    // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.
+    bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx);
+
+    // Transactions.
+
+    struct CTxAdmission
+    {
+        bool fLimitFree = true;        // free ones only as many as relaying allows
+        bool fRejectAbsurdFee = false; // protects our own users from typing errors
+        bool fIgnoreFees = false;
+    };
+    // Lets a transaction into the memory pool. `pfMissingInputs` tells whether it spends outputs that nobody knows yet.
+    bool AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
+                            bool* pfMissingInputs = nullptr);
+    // Whether the transaction would be let in, signatures not asked for. Nothing changes.
+    bool AcceptableInputs(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
+                          bool* pfMissingInputs = nullptr);
+    // Finds a transaction in the pool, or in the chain by the index or, with `fAllowSlow`, by its unspent outputs. The
+    // block's hash is zero in the pool. Takes cs_main, but not while it reads from disk.
+    bool GetTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock, bool fAllowSlow) const;
+    // Whether the transaction could stand in the next block.
+    bool IsTxFinalForNextBlock(const CTransaction& tx) const;
+    // Blocks on the transaction that the input spends from, with its own; 0 in the pool, -1 when nobody knows it.
+    int GetInputDepth(const CTxIn& txin) const;
+
+    // Disk.
+
+    bool FlushChainStateToDisk(CValidationState& state, FlushMode mode); // takes cs_main
+    bool ReadBlockFromDisk(CBlock& block, const CBlockIndex& entry) const
+    {
+        return blockFiles.ReadBlockFromDisk(block, entry);
+    }
+
+    // Questions. The first four take cs_main where they need it.
+
+    // Whether the node is still catching up with the network.
+    bool IsInitialSync() const;
+    // Of the tip, without any lock; -1 without one.
+    int GetChainHeight() const;
+    // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
+    std::string GetWarnings(const std::string& strFor) const;
+    double EstimateVerificationProgress(const CBlockIndex* pindex, bool fSigChecks = true) const;
+
+    // The last block of the active chain that a locator knows; the first block when it knows none.
+    CBlockIndex* FindLocatorFork(const CBlockLocator& locator) const;
+    // What a block after this one may create at most, fees not counted.
+    CAmount GetBlockRewardAfter(const CBlockIndex* pindexPrev) const;
+};

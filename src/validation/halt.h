@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+class CValidationState;
+
+// The one way in which failures of the disk and of databases stop the node: the message goes to the log and the
+// warnings, the user is told (in general words when `strUserMessage` is empty), and the shut-down is requested. Always
+// false, so that whoever fails returns it.
+bool HaltNode(const std::string& strMessage, const std::string& strUserMessage = "");
+
+// The same, and `state` holds the error.
+bool HaltNode(CValidationState& state, const std::string& strMessage);

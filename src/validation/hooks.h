@@ -1,0 +1,48 @@
+#pragma once
+
+#include "foundation/amount.h"
+#include "foundation/uint256.h"
+
+#include <cstdint>
+#include <string>
+
+class CBlock;
+class CDataStream;
+struct COutPoint;
+
+// What the layers above know that decides about blocks, transactions and messages: masternodes and their payments,
+// budgets, sporks, instant locks. These defaults are a chain without any of them; start-up plugs the real ones in.
+//
+// Any thread may call, often with cs_main held. Implementations take no lock that comes before it.
+class CChainHooks
+{
+public:
+    virtual ~CChainHooks() = default;
+
+    // Whether a network-wide switch is on.
+    virtual bool IsSporkEnabled(int /*nSpork*/) const { return false; }
+
+    // The transaction that holds this output by an instant lock. Zero when none does.
+    virtual uint256 InstantLockOn(const COutPoint& /*out*/) const { return {}; }
+    // What a complete instant lock counts for, beside the blocks on a transaction.
+    virtual int GetQuickTXConfirmations(const uint256& /*txid*/) const { return 0; }
+
+    // Whether a block may create so much money. `nExpected` is what its height and fees allow.
+    virtual bool IsBlockValueValid(const CBlock& /*block*/, CAmount nExpected, CAmount nMinted) const
+    {
+        return nMinted <= nExpected;
+    }
+    // Whether a block pays whom it must.
+    virtual bool ValidateBlockPayee(const CBlock& /*block*/, int /*nHeight*/) const { return true; }
+
+    // Objects of the layers above, which peers name by type and hash. A known one is not asked for.
+    virtual bool IsInventoryKnown(int /*nType*/, const uint256& /*hash*/) { return true; }
+    // The message that carries the object. False when there is no such object.
+    virtual bool ServeInventory(int /*nType*/, const uint256& /*hash*/, std::string& /*strCommand*/,
+                                CDataStream& /*payload*/)
+    {
+        return false;
+    }
+    // A message that the chain does not know.
+    virtual void ProcessMessage(int /*nPeer*/, const std::string& /*strCommand*/, CDataStream& /*payload*/) {}
+};

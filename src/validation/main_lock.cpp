@@ -1,0 +1,3 @@
+#include "validation/main_lock.h"
+
+CRecursiveMutex cs_main;

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "chaindata/script.h"
+#include "script/script_error.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+class CTransaction;
+
+// One input whose script is still to be run.
+class CScriptCheck
+{
+public:
+    // The transaction outlives the check.
+    CScriptCheck(const CScript& scriptPubKeyIn, const CTransaction& txSpending, uint32_t nInIn, uint32_t nFlagsIn,
+                 bool fStoreInCacheIn)
+        : scriptPubKey(scriptPubKeyIn),
+          pSpendingTx(&txSpending),
+          nIn(nInIn),
+          nFlags(nFlagsIn),
+          fStoreInCache(fStoreInCacheIn)
+    {}
+
+    // False, with the reason in the log, when the input may not spend its output.
+    bool operator()();
+    ScriptErrorCode GetScriptError() const { return error; }
+
+private:
+    CScript scriptPubKey;
+    const CTransaction* pSpendingTx;
+    uint32_t nIn;
+    uint32_t nFlags;
+    bool fStoreInCache;
+    ScriptErrorCode error = SE_UNKNOWN;
+};
+
+// Runs script checks on several threads. One master at a time adds checks through a CScriptCheckQueueControl and joins
+// in while it waits for them.
+class CScriptCheckQueue
+{
+public:
+    // Threads beside the master. Without any, the master runs all checks while it waits.
+    explicit CScriptCheckQueue(size_t nThreads);
+    ~CScriptCheckQueue();
+
+private:
+    friend class CScriptCheckQueueControl;
+    struct Impl;
+    std::unique_ptr<Impl> impl;
+};
+
+// The checks of one block. None outlives it, however its scope is left.
+class CScriptCheckQueueControl
+{
+public:
+    explicit CScriptCheckQueueControl(CScriptCheckQueue& queueIn);
+    ~CScriptCheckQueueControl();
+    CScriptCheckQueueControl(const CScriptCheckQueueControl&) = delete;
+
+    void Add(std::vector<CScriptCheck>&& checks);
+    // No interruption point. True when every check passed.
+    bool Wait();
+
+private:
+    CScriptCheckQueue& queue;
+    bool fWaited = false;
+};
