@@ -28,11 +28,10 @@ const CLongChain& LongChain()
     return chain;
 }
 
-// Without the caller's own work on staked blocks.
 void LoadBlockIndex(benchmark::State& state)
 {
     // In memory as a system keeps files that were read before. Small batches end up in tables, as on disk.
-    CBlockIndexDB database(4 << 20, true);
+    CBlockIndexDB database("nowhere", 4 << 20, true);
     for (auto it = LongChain().map.begin(); it != LongChain().map.end();) {
         CBlockTreeBatch batch;
         for (int i = 0; i < 1000; ++i, ++it)
@@ -44,7 +43,6 @@ void LoadBlockIndex(benchmark::State& state)
         BlockHashMap map;
         const bool fLoaded = database.LoadBlockIndexGuts({
             .entryFor = [&map](const uint256& hash) { return map.Insert(hash); },
-            .stakedEntrySeen = [](const CBlockIndex&) {},
             .checkProofOfWork = [](const uint256&, uint32_t) { return true; },
         });
         if (!fLoaded || map.size() != kChainLength)

@@ -66,7 +66,7 @@ public:
     CDatabase()
     {
         SelectBaseParams(NET_MAIN);
-        pView = std::make_unique<CCoinsViewDB>(kDatabaseCacheBytes);
+        pView = std::make_unique<CCoinsViewDB>(directory.path(), kDatabaseCacheBytes);
     }
     CCoinsView* View() { return pView.get(); }
 

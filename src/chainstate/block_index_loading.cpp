@@ -140,8 +140,6 @@ public:
             return ReportError("LoadBlockIndex() : wrong height: %s", pindex->ToText());
         if (LacksWork(*pindex, steps))
             return ReportError("LoadBlockIndex() : CheckProofOfWork failed: %s", pindex->ToText());
-        if (pindex->IsStakeBlock())
-            steps.stakedEntrySeen(*pindex);
         return true;
     }
 

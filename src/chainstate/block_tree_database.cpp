@@ -1,11 +1,10 @@
 #include "chainstate/block_tree_database.h"
 
-#include "foundation/data_directory.h"
 #include "foundation/files.h"
 
-static boost::filesystem::path MakeIndexDirectory()
+static boost::filesystem::path MakeIndexDirectory(const boost::filesystem::path& folder)
 {
-    const boost::filesystem::path blocks = GetDataDirectory() / "blocks";
+    const boost::filesystem::path blocks = folder / "blocks";
     CreateDirectoryIfMissing(blocks);
     return blocks / "index";
 }
@@ -32,8 +31,9 @@ void CBlockTreeBatch::StoreLastFileNumber(int nBlockFile)
     Write('l', nBlockFile);
 }
 
-CBlockIndexDB::CBlockIndexDB(size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
-    : CLevelDBStore(fInMemory ? boost::filesystem::path() : MakeIndexDirectory(), nCacheBytes, fInMemory, fWipeFirst)
+CBlockIndexDB::CBlockIndexDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
+    : CLevelDBStore(fInMemory ? boost::filesystem::path() : MakeIndexDirectory(folder), nCacheBytes, fInMemory,
+                    fWipeFirst)
 {}
 
 bool CBlockIndexDB::LoadFileStats(int nBlockFile, CBlockFileInfo& info) const

@@ -73,19 +73,18 @@ struct CBlockIndexLoadSteps
 {
     // The entry for this hash, and whether it is new. BlockHashMap::Insert on an empty map does it.
     std::function<std::pair<CBlockIndex*, bool>(const uint256& hash)> entryFor;
-    // A block for which a coin was staked: its stakePrevout at its nStakeTxTime.
-    std::function<void(const CBlockIndex& entry)> stakedEntrySeen;
     std::function<bool(const uint256& hash, uint32_t nBits)> checkProofOfWork;
 };
 
 // The database of the block tree: the index entries, the statistics of the block files, the places of transactions, and
-// some flags. It lies in "blocks/index" of the network's data directory.
+// some flags. It lies in "blocks/index" of the chain state's folder.
 //
 // A Load function returns false, and leaves its output alone, when nothing is stored. Failures throw leveldb_error.
 class CBlockIndexDB : public CLevelDBStore
 {
 public:
-    explicit CBlockIndexDB(size_t nCacheBytes, bool fInMemory = false, bool fWipeFirst = false);
+    CBlockIndexDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory = false,
+                  bool fWipeFirst = false);
 
     // Makes the entries of all stored blocks and links each to its parent. What follows from the parents (chain work,
     // transaction counts, skip links) is left to the caller. False, with the reason in the log, when a record is

@@ -9,7 +9,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <map>
 #include <set>
 
 using testing::HasSubstr;
@@ -79,7 +78,6 @@ public:
 struct CLoadedIndex
 {
     BlockHashMap map;
-    std::map<COutPoint, uint32_t> stakes;
     std::vector<uint256> workChecked;
     uint256 hashWithoutWork;
 
@@ -87,7 +85,6 @@ struct CLoadedIndex
     {
         return database.LoadBlockIndexGuts({
             .entryFor = [this](const uint256& hash) { return map.Insert(hash); },
-            .stakedEntrySeen = [this](const CBlockIndex& entry) { stakes[entry.stakePrevout] = entry.nStakeTxTime; },
             .checkProofOfWork =
                 [this](const uint256& hash, uint32_t) {
                     workChecked.push_back(hash);
@@ -146,23 +143,19 @@ TEST(BlockIndexDB, LoadsTheTreeThatWasStored)
     const CTestDataDirectory directory;
     SelectNetworkParams(NET_UNITTEST);
     const CTreeOfAllKinds tree;
-    StoreAll(*std::make_unique<CBlockIndexDB>(kCacheBytes), tree.map);
+    StoreAll(*std::make_unique<CBlockIndexDB>(directory.path(), kCacheBytes), tree.map);
 
     CLoadedIndex loaded;
-    ASSERT_TRUE(loaded.LoadFrom(CBlockIndexDB(kCacheBytes)));
+    ASSERT_TRUE(loaded.LoadFrom(CBlockIndexDB(directory.path(), kCacheBytes)));
     EXPECT_EQ(loaded.map.size(), tree.map.size());
-    std::map<COutPoint, uint32_t> stakes;
     std::set<uint256> toCheck;
     for (const CBlockIndex* pStored : tree.map) {
         const CBlockIndex* pindex = loaded.map.Find(pStored->GetBlockHash());
         ASSERT_NE(pindex, nullptr);
         EXPECT_EQ(HexOf(CStoredBlockIndex(*pindex)), HexOf(CStoredBlockIndex(*pStored)));
-        if (pStored->IsStakeBlock())
-            stakes[pStored->stakePrevout] = pStored->nStakeTxTime;
-        else if (pStored->nHeight <= Params().GetLastPowHeight())
+        if (!pStored->IsStakeBlock() && pStored->nHeight <= Params().GetLastPowHeight())
             toCheck.insert(pStored->GetBlockHash());
     }
-    EXPECT_EQ(loaded.stakes, stakes);
     EXPECT_EQ(std::set(loaded.workChecked.begin(), loaded.workChecked.end()), toCheck);
 }
 
@@ -202,7 +195,7 @@ TEST(BlockIndexDB, RefusesADamagedTree)
          [&](CBlockIndexDB&, CLoadedIndex& loaded) { loaded.hashWithoutWork = mined.GetBlockHash(); }},
     };
     for (const auto& [strReason, damage] : cases) {
-        CBlockIndexDB database(kCacheBytes, true);
+        CBlockIndexDB database(directory.path(), kCacheBytes, true);
         StoreAll(database, tree.map);
         CLoadedIndex loaded;
         damage(database, loaded);
@@ -217,7 +210,7 @@ TEST(BlockIndexDB, StopsLoadingWhenItsThreadIsAskedTo)
 {
     const CTestDataDirectory directory;
     SelectNetworkParams(NET_UNITTEST);
-    CBlockIndexDB database(kCacheBytes, true);
+    CBlockIndexDB database(directory.path(), kCacheBytes, true);
     StoreAll(database, CTreeOfAllKinds().map);
 
     BlockHashMap map;
@@ -228,7 +221,7 @@ TEST(BlockIndexDB, StopsLoadingWhenItsThreadIsAskedTo)
             return map.Insert(hash);
         };
         try {
-            database.LoadBlockIndexGuts({entryFor, [](const auto&) {}, [](const auto&, auto) { return true; }});
+            database.LoadBlockIndexGuts({entryFor, [](const auto&, auto) { return true; }});
         } catch (const boost::thread_interrupted&) {
             fStopped = true;
         }
@@ -247,7 +240,7 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
     pos.nFile = 1;
     pos.nTxOffset = 2;
     {
-        CBlockIndexDB database(kCacheBytes);
+        CBlockIndexDB database(directory.path(), kCacheBytes);
         CBlockTreeBatch batch;
         batch.StoreFileStats(258, info);
         batch.StoreLastFileNumber(258);
@@ -259,7 +252,7 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
         database.StoreNamedInt("version", -3);
     }
 
-    CBlockIndexDB database(kCacheBytes);
+    CBlockIndexDB database(directory.path(), kCacheBytes);
     CBlockFileInfo infoRead;
     EXPECT_FALSE(database.LoadFileStats(257, infoRead));
     EXPECT_TRUE(database.LoadFileStats(258, infoRead));

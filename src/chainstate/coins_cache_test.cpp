@@ -78,7 +78,7 @@ State Show(const CCoinsView& view)
 class CLayers
 {
 public:
-    CLayers() { Open(); }
+    explicit CLayers(const boost::filesystem::path& folderIn) : folder(folderIn) { Open(); }
 
     void EditTop()
     {
@@ -142,7 +142,7 @@ public:
         for (size_t n = kLayers; n-- > 0;)
             caches[n].reset();
         pDatabase.reset();
-        pDatabase = std::make_unique<CCoinsViewDB>(1 << 20);
+        pDatabase = std::make_unique<CCoinsViewDB>(folder, 1 << 20);
         DropCachesFrom(0);
     }
 
@@ -159,6 +159,7 @@ public:
     static constexpr size_t kLayers = 3;
 
 private:
+    const boost::filesystem::path folder;
     std::unique_ptr<CCoinsViewDB> pDatabase;
     std::unique_ptr<CFailingView> failingViews[kLayers]; // each below the cache of its number
     std::unique_ptr<CCoinsViewCache> caches[kLayers];
@@ -171,7 +172,7 @@ TEST(CoinsCache, LayersAgreeWithAPlainMapWhateverHappens)
 {
     SelectBaseParams(NET_MAIN);
     const CTestDataDirectory directory;
-    CLayers layers;
+    CLayers layers(directory.path());
     for (int nStep = 0; nStep < 3000 && !HasFailure(); ++nStep) {
         SCOPED_TRACE(nStep);
         const uint32_t nWhat = Random(100);

@@ -2,7 +2,6 @@
 
 #include "chainstate/coins_entry_map.h"
 #include "chainstate/utxo_stats.h"
-#include "foundation/data_directory.h"
 #include "foundation/log.h"
 #include "hashing/byte_order.h"
 #include "hashing/hashing_stream.h"
@@ -66,8 +65,8 @@ void CountRecord(const uint256& txid, const CUnspentOutputs& coins, CUtxoSetStat
 
 } // namespace
 
-CCoinsViewDB::CCoinsViewDB(size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
-    : db(GetDataDirectory() / "chainstate", nCacheBytes, fInMemory, fWipeFirst)
+CCoinsViewDB::CCoinsViewDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
+    : db(folder / "chainstate", nCacheBytes, fInMemory, fWipeFirst)
 {}
 
 bool CCoinsViewDB::ReadCoins(const uint256& txid, CUnspentOutputs& coins) const

@@ -3,12 +3,13 @@
 #include "chainstate/coins_view.h"
 #include "chainstate/leveldb_store.h"
 
-// The coins view at the bottom: the database "chainstate" in the network's data directory. It always shows the whole
+// The coins view at the bottom: the database "chainstate" in the folder of the chain state. It always shows the whole
 // state as of one block, whatever becomes of the process. What cannot be read or decoded throws leveldb_error.
 class CCoinsViewDB : public CCoinsView
 {
 public:
-    explicit CCoinsViewDB(size_t nCacheBytes, bool fInMemory = false, bool fWipeFirst = false);
+    CCoinsViewDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory = false,
+                 bool fWipeFirst = false);
 
     bool ReadCoins(const uint256& txid, CUnspentOutputs& coins) const override;
     bool ContainsCoins(const uint256& txid) const override;

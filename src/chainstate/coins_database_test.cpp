@@ -62,7 +62,7 @@ TEST_F(CoinsDatabase, DISABLED_DiesWhileItFlushes)
 {
     using Clock = std::chrono::steady_clock;
     SetArg("-datadir", std::getenv("VARNEX_TEST_DATADIR"));
-    CCoinsViewDB database(kCacheBytes);
+    CCoinsViewDB database(GetDataDirectory(), kCacheBytes);
     CCoinsViewCache cache(&database);
     const int32_t nHeight = HeightOfWholeState(database);
 
@@ -97,7 +97,7 @@ TEST_F(CoinsDatabase, ShowsOneWholeStateAfterAKillDuringAFlush)
         ASSERT_EQ(waitpid(child, &nStatus, 0), child);
         ASSERT_TRUE(WIFSIGNALED(nStatus)) << "it was not killed";
         const int32_t nHeightBefore = nHeight;
-        nHeight = HeightOfWholeState(CCoinsViewDB(kCacheBytes));
+        nHeight = HeightOfWholeState(CCoinsViewDB(directory.path(), kCacheBytes));
         EXPECT_GT(nHeight, nHeightBefore);
     }
 }
@@ -106,7 +106,7 @@ TEST_F(CoinsDatabase, AFailedFlushLosesNothing)
 {
     const CTestDataDirectory directory;
     {
-        CCoinsViewDB database(64 << 20); // large enough that the database only writes its log
+        CCoinsViewDB database(directory.path(), 64 << 20); // large enough that the database only writes its log
         CCoinsViewCache cache(&database);
         ChangeAll(cache, 1);
         ASSERT_TRUE(cache.Flush());
@@ -120,7 +120,7 @@ TEST_F(CoinsDatabase, AFailedFlushLosesNothing)
         EXPECT_EQ(cache.GetBestBlock(), uint256(2));
         EXPECT_TRUE(cache.Flush());
     }
-    EXPECT_EQ(HeightOfWholeState(CCoinsViewDB(kCacheBytes)), 2);
+    EXPECT_EQ(HeightOfWholeState(CCoinsViewDB(directory.path(), kCacheBytes)), 2);
 }
 
 // Taken for absent, a damaged record would make valid blocks look invalid.
@@ -132,7 +132,7 @@ TEST_F(CoinsDatabase, DoesNotTakeDamagedRecordsForAbsentOnes)
         store.Write(std::pair('c', uint256(1)), uint8_t{1});
         store.Write('B', uint8_t{1});
     }
-    const CCoinsViewDB database(kCacheBytes);
+    const CCoinsViewDB database(directory.path(), kCacheBytes);
     const auto DatabaseCorrupted = ThrowsMessage<leveldb_error>("Database corrupted");
     CUnspentOutputs coins;
     EXPECT_THAT([&] { database.ReadCoins(uint256(1), coins); }, DatabaseCorrupted);
@@ -142,7 +142,7 @@ TEST_F(CoinsDatabase, DoesNotTakeDamagedRecordsForAbsentOnes)
 
 TEST_F(CoinsDatabase, StatisticsCoverEveryUnspentOutput)
 {
-    CCoinsViewDB database(kCacheBytes, true);
+    CCoinsViewDB database("nowhere", kCacheBytes, true);
     CCoinsViewCache cache(&database);
     cache.SetBestBlockHash(uint256(7));
     {
