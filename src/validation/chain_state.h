@@ -11,14 +11,21 @@
 #include "validation/block_files.h"
 #include "validation/hooks.h"
 #include "validation/main_lock.h"
+#include "validation/recent_blocks.h"
+#include "validation/recent_spends.h"
+#include "validation/script_check_queue.h"
 #include "validation/transaction_checks.h"
 #include "validation/validation_interface.h"
 
 #include <boost/filesystem/path.hpp>
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 
 // What a chain state is made with. Start-up fills it from the options.
@@ -44,6 +51,19 @@ enum class FlushMode
     Always,
 };
 
+// The best candidate for the tip comes last: the one with the most work, then the one that arrived first.
+struct CBlockIndexWorkOrder
+{
+    bool operator()(const CBlockIndex* a, const CBlockIndex* b) const
+    {
+        if (a->nChainWork != b->nChainWork)
+            return a->nChainWork < b->nChainWork;
+        if (a->nSequenceId != b->nSequenceId)
+            return a->nSequenceId > b->nSequenceId;
+        return a > b;
+    }
+};
+
 // What the chain is: the tree of all known blocks, the active chain in it, and who owns what at its tip. It takes
 // blocks and transactions from whoever has them, judges them by the rules of the selected network, follows the branch
 // with the most work and keeps everything on disk.
@@ -63,18 +83,22 @@ public:
     CValidationSignals& signals;
     CChainHooks& hooks;
 
-    // For reading by everybody; only validation changes them.
+    // For everybody to read; only validation changes them.
     BlockHashMap mapBlockIndex;
     CBlockIndexChain chainActive;
-    CBlockIndex* bestHeaderIndex = nullptr; // the header with the most work
-    CTxMemPool mempool;                     // has its own lock
-    CBlockFiles blockFiles;                 // has its own lock
-    std::unique_ptr<CBlockIndexDB> blockTreeDB;
-    std::unique_ptr<CCoinsViewDB> coinsDB;
-    std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over coinsDB
+    CBlockIndex* bestHeaderIndex = nullptr;           // the one with the most work that nothing is known against
+    const std::unique_ptr<CBlockIndexDB> blockTreeDB; // has its own lock
+    const std::unique_ptr<CCoinsViewDB> coinsDB;
+    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over coinsDB
+    CBlockFiles blockFiles;                          // has its own lock
+    CTxMemPool mempool;                              // has its own lock
     bool txIndexEnabled = true;
 
-    // Loading, on the start-up thread, without cs_main.
+    // The import of block files sets them: the node is then not up to date, whatever its tip says.
+    std::atomic<bool> fImporting = false;
+    std::atomic<bool> reindexing = false;
+
+    // Loading. On the start-up thread, before others use the chain.
 
     // Reads the stored tree and finds the tip. False when something is damaged or missing; the log says what.
     bool LoadBlockIndexDB();
@@ -86,68 +110,67 @@ public:
 
     // Blocks.
 
-    // Takes in a block from a peer (a number), or from this node (-1), or one that lies in a block file already. True
-    // when it was accepted, on whatever branch; else `state` tells why. Takes cs_main; the caller must not hold it.
+    // The peer that a block comes from, when it comes from this node itself.
+    static constexpr int NO_PEER = -1;
+
+    // Takes in a block from a peer, from this node, or from a place in the block files. True when it was accepted, on
+    // whatever branch; else `state` tells why, unless its ancestors have to come first. Takes cs_main; the caller must
+    // not hold it.
     bool ProcessNewBlock(CValidationState& state, int nPeer, const std::shared_ptr<const CBlock>& pblock,
                          const CBlockFilePos* pKnownPos = nullptr);
-    bool AcceptBlockHeader(const CBlockHead& head, CValidationState& state, CBlockIndex** ppindex = nullptr);
     // Whether the block could follow the tip. Nothing is stored.
     bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot);
 
     // Moves the chain to the valid branch with the most work. False only when the node fails, never because of an
     // invalid block. Takes cs_main for one block at a time; the caller must not hold it.
-    bool ActivateBestChain(CValidationState& state, const std::shared_ptr<const CBlock>& pblock = nullptr);
+    bool ActivateBestChain(CValidationState& state);
 
-    // Call ActivateBestChain after each of these.
+    // Call ActivateBestChain after each of these, without cs_main.
     bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex);
     void ClearBlockFailureFlags(CBlockIndex* pindex);
-    // Takes the last blocks off the chain, to judge them anew.
+    // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount);
     // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.
     bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx);
 
     // Transactions.
 
-    struct CTxAdmission
-    {
-        bool fLimitFree = true;        // free ones only as many as relaying allows
-        bool fRejectAbsurdFee = false; // protects our own users from typing errors
-        bool fIgnoreFees = false;
-    };
     // Lets a transaction into the memory pool. `pfMissingInputs` tells whether it spends outputs that nobody knows yet.
     bool AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
                             bool* pfMissingInputs = nullptr);
-    // Whether the transaction would be let in, signatures not asked for. Nothing changes.
+    // Whether it would be let in, signatures not asked for. Nothing changes.
     bool AcceptableInputs(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
                           bool* pfMissingInputs = nullptr);
-    // Finds a transaction in the pool, or in the chain by the index or, with `fAllowSlow`, by its unspent outputs. The
-    // block's hash is zero in the pool. Takes cs_main, but not while it reads from disk.
+    // Finds a transaction in the pool, or in the chain by the index or else, with `fAllowSlow`, by its unspent outputs.
+    // The block's hash is zero in the pool. Takes cs_main, but not while it reads from disk.
     bool GetTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock, bool fAllowSlow) const;
     // Whether the transaction could stand in the next block.
     bool IsTxFinalForNextBlock(const CTransaction& tx) const;
-    // Blocks on the transaction that the input spends from, with its own; 0 in the pool, -1 when nobody knows it.
+    // Blocks on the output that the input spends, with its own; 0 in the pool, -1 when nobody knows it.
     int GetInputDepth(const CTxIn& txin) const;
 
     // Disk.
 
-    bool FlushChainStateToDisk(CValidationState& state, FlushMode mode); // takes cs_main
-    bool ReadBlockFromDisk(CBlock& block, const CBlockIndex& entry) const
-    {
-        return blockFiles.ReadBlockFromDisk(block, entry);
-    }
+    // Takes cs_main.
+    bool FlushChainStateToDisk(CValidationState& state, FlushMode mode);
+    // Null when it cannot be read; the log says why. Takes no lock but that of the newest blocks.
+    std::shared_ptr<const CBlock> ReadBlock(const CBlockIndex& entry) const;
 
-    // Questions. The first four take cs_main where they need it.
+    // Questions that take no lock, or take cs_main themselves.
 
     // Whether the node is still catching up with the network.
     bool IsInitialSync() const;
-    // Of the tip, without any lock; -1 without one.
-    int GetChainHeight() const;
+    // Of the tip; -1 without one.
+    int GetChainHeight() const { return nTipHeight; }
     // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
-    std::string GetWarnings(const std::string& strFor) const;
-    double EstimateVerificationProgress(const CBlockIndex* pindex, bool fSigChecks = true) const;
+    std::string GetWarnings(const std::string& strPurpose) const;
+    // Waits until the tip is another block, at most so long. An interruption point.
+    void WaitForTipChange(const uint256& hashTip, int64_t nMilliseconds);
+    // Ends all those waits early.
+    void WakeTipWaiters();
 
     // The last block of the active chain that a locator knows; the first block when it knows none.
     CBlockIndex* FindLocatorFork(const CBlockLocator& locator) const;
-    // What a block after this one may create at most, fees not counted.
-    CAmount GetBlockRewardAfter(const CBlockIndex* pindexPrev) const;
+    // From 0 to 1. Null is no block.
+    double EstimateVerificationProgress(const CBlockIndex* pindex, bool fSigChecks = true) const;
 };

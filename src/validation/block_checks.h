@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/uint256.h"
+
+#include <cstdint>
+#include <optional>
+
+class CBlock;
+class CBlockIndex;
+class CChainHooks;
+class CValidationState;
+struct CBlockHead;
+
+// The rules for a block that need no coins. All of them are consensus; the order decides what peers are told.
+
+// How a block is looked at.
+struct CBlockCheckContext
+{
+    const CChainHooks& hooks;
+    bool fCheckMerkleRoot = true;
+    // The network's time, for a block that arrives. One from our own files was in time once.
+    std::optional<int64_t> nAdjustedTime;
+    // The block's height, when it must pay masternodes and budgets. Not while the node catches up, nor for old blocks.
+    std::optional<int> nHeightForPayments;
+    bool fCheckInstantLocks = true;
+};
+
+// The block by itself. The caller holds cs_main.
+bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context);
+
+// The target that the block had to reach after this parent.
+bool CheckWork(const CBlock& block, const CBlockIndex& indexPrev);
+
+// What its place in the chain asks of the header, and of the rest.
+struct CHeaderContext
+{
+    int nActiveHeight;
+    int nMaxReorgDepth;
+    int nLastKnownCheckpoint; // the height of the highest one that the node has; -1 without
+    bool fUseCheckpoints;
+};
+bool ContextualCheckBlockHeader(const CBlockHead& head, const uint256& hash, CValidationState& state,
+                                const CBlockIndex* pindexPrev, const CHeaderContext& context);
+bool ContextualCheckBlock(const CBlock& block, CValidationState& state, const CBlockIndex* pindexPrev);
+
+// Whether at least `nRequired` of the newest blocks up to this one have this version or a later one.
+bool HasVersionMajority(int nMinVersion, const CBlockIndex* pindexStart, int nRequired);
+// Whether the coinbase of a block after this parent must begin with the block's height. From then on no transaction's
+// id can come again.
+bool MustCarryHeight(const CBlock& block, const CBlockIndex* pindexPrev);

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "validation/transaction_checks.h"
+
+#include <cstddef>
+#include <cstdint>
+
+class CChainHooks;
+class CCoinsViewCache;
+struct CMemPoolEntry;
+class CTransaction;
+class CTxMemPool;
+class CValidationState;
+
+// How a transaction comes to the memory pool.
+struct CTxAdmission
+{
+    bool fLimitFree = true;        // free ones only as many as relaying allows
+    bool fRejectAbsurdFee = false; // protects our own users from typing errors
+    bool fIgnoreFees = false;
+};
+
+// How many bytes of free transactions have come lately.
+class CFreeRelayLimiter
+{
+public:
+    // False when there were too many already; else counts these.
+    bool Admit(size_t nBytes, int64_t nLimitBytes);
+
+private:
+    CRecursiveMutex csFreeLimiter;
+    double dFreeCount = 0;
+    int64_t nLastTime = 0;
+};
+
+// Decides on transactions for one chain and its memory pool. The caller holds cs_main.
+class CTxGate
+{
+public:
+    CTxGate(CTxMemPool& mempoolIn, const CChainHooks& hooksIn, const CRelayPolicy& policyIn);
+
+    // Adds the transaction to the pool if all rules allow it. `coinsTip` are the coins after the block at `nTipHeight`.
+    // The state stays valid where nothing speaks against the transaction but that we have it, lack its inputs, or have
+    // another one that spends them.
+    bool AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, CCoinsViewCache& coinsTip, int nTipHeight,
+                            const CTxAdmission& admission, bool* pfMissingInputs = nullptr);
+    // Whether it would be let in, standardness and signatures not asked for. Nothing changes.
+    bool AcceptableInputs(CValidationState& state, const CTransaction& tx, CCoinsViewCache& coinsTip, int nTipHeight,
+                          const CTxAdmission& admission, bool* pfMissingInputs = nullptr);
+
+private:
+    CTxMemPool& mempool;
+    const CChainHooks& hooks;
+    const CRelayPolicy& policy;
+    CFreeRelayLimiter limiterForPool;
+    CFreeRelayLimiter limiterForTests;
+};
