@@ -17,6 +17,7 @@ struct CBlockHead;
 struct CBlockCheckContext
 {
     const CChainHooks& hooks;
+    bool fCheckPow = true; // of a mined block: a template has no work done yet
     bool fCheckMerkleRoot = true;
     // The network's time, for a block that arrives. One from our own files was in time once.
     std::optional<int64_t> nAdjustedTime;
