@@ -1,9 +1,55 @@
 #pragma once
 
+#include "foundation/assertion.h"
+
+#include <atomic>
 #include <mutex>
+#include <thread>
+#include <type_traits>
+#include <utility>
 
 // The lock of the whole system, named cs_*. A thread that holds it may take it again.
-using CRecursiveMutex = std::recursive_mutex;
+class CRecursiveMutex
+{
+public:
+    void lock()
+    {
+        if (!IsHeld()) {
+            mutex.lock();
+            owner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+        }
+        ++nHolds;
+    }
+    bool try_lock()
+    {
+        if (!IsHeld()) {
+            if (!mutex.try_lock())
+                return false;
+            owner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+        }
+        ++nHolds;
+        return true;
+    }
+    void unlock()
+    {
+        if (--nHolds == 0) {
+            owner.store({}, std::memory_order_relaxed);
+            mutex.unlock();
+        }
+    }
+
+    // By the calling thread: ASSERT(cs_main.IsHeld()) where a header asks for it.
+    bool IsHeld() const { return owner.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+
+private:
+    friend class CAllHolds;
+
+    std::mutex mutex;
+    std::atomic<std::thread::id> owner; // only the owner itself ever finds its own id here
+    unsigned nHolds = 0;                // belongs to the owner
+};
+
+static_assert(std::is_trivially_destructible_v<CRecursiveMutex>, "Threads may take a static one after main ended.");
 
 // Holds a lock to the end of its scope. Its name and place serve whoever debugs.
 class CLockGuard
@@ -28,6 +74,48 @@ private:
     [[maybe_unused]] int nLine;
 };
 
+// However often the calling thread holds the lock, this lets go of it and takes it back just as often. Condition
+// variables wait with it, boost::condition_variable_any as an interruption point:
+//
+//     LOCK(cs_main);
+//     CAllHolds holds(cs_main);
+//     while (!fReady)
+//         condReady.wait(holds);
+class CAllHolds
+{
+public:
+    explicit CAllHolds(CRecursiveMutex& csIn) : cs(csIn) {}
+
+    void unlock()
+    {
+        ASSERT(cs.IsHeld());
+        nHolds = std::exchange(cs.nHolds, 1);
+        cs.unlock();
+    }
+    void lock()
+    {
+        cs.lock();
+        cs.nHolds = nHolds;
+    }
+
+private:
+    CRecursiveMutex& cs;
+    unsigned nHolds = 0;
+};
+
+// The other way round than a guard: the lock is free to the end of the scope.
+class CUnlockedScope
+{
+public:
+    explicit CUnlockedScope(CRecursiveMutex& cs) : holds(cs) { holds.unlock(); }
+    ~CUnlockedScope() { holds.lock(); }
+    CUnlockedScope(const CUnlockedScope&) = delete;
+    CUnlockedScope& operator=(const CUnlockedScope&) = delete;
+
+private:
+    CAllHolds holds;
+};
+
 #define LOCK_JOIN_(a, b) a##b
 #define LOCK_NAME_(line) LOCK_JOIN_(lockGuard, line)
 
@@ -36,3 +124,6 @@ private:
 
 // TRY_LOCK(cs_main, lockMain); if (!lockMain) ... makes one attempt and does not wait.
 #define TRY_LOCK(cs, name) const CLockGuard name(cs, #cs, __FILE__, __LINE__, true)
+
+// WITHOUT_LOCK(cs_main); lets go of a lock that callers hold, and takes it back at the end of the scope.
+#define WITHOUT_LOCK(cs) const CUnlockedScope LOCK_NAME_(__LINE__)(cs)
