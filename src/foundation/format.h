@@ -17,8 +17,9 @@ class path;
 // reads an argument as something it is not. "%d" prints all 64 bits of a 64-bit number, and a text as text.
 // The locale has no say.
 //
-// Throws std::runtime_error, with a message that begins "textformat: ", when the format text does not match
-// its arguments. A null pointer to characters ends the output where it would stand.
+// The compiler refuses a format text that does not match the number of its arguments. A text known only at run time,
+// such as a translation, goes through RuntimeFormat and throws std::runtime_error, with a message that begins
+// "textformat: ". A null pointer to characters ends the output where it would stand.
 namespace textformat {
 
 // One argument of any type that can be formatted. It refers to its value and is as short-lived as the call.
@@ -74,19 +75,77 @@ private:
 void FormatArguments(std::ostream& stream, const char* format, std::span<const Argument> arguments);
 std::string FormatArguments(const char* format, std::span<const Argument> arguments);
 
+// Never defined: the compiler names them in its error.
+void TheFormatTextHasAnUnknownConversion();
+void TheFormatTextAsksForAnotherNumberOfArguments();
+
+// As the formatter reads it.
+consteval size_t CountArguments(const char* p)
+{
+    const auto Skip = [&p](std::string_view set) {
+        const char* const start = p;
+        while (set.find(*p) != set.npos)
+            ++p;
+        return static_cast<size_t>(p - start);
+    };
+    const auto SkipAsterisk = [&p] { return size_t{*p == '*' && ++p}; };
+    size_t n = 0;
+    for (; *p; ++p) {
+        if (*p != '%' || *++p == '%')
+            continue;
+        Skip("#0- +");
+        Skip("0123456789");
+        n += SkipAsterisk();
+        if (*p == '.' && ++p) {
+            n += SkipAsterisk();
+            Skip("-0123456789");
+        }
+        Skip("hlLjzt");
+        if (std::string_view("diuoxXpeEfFgGsc").find(*p) == std::string_view::npos)
+            TheFormatTextHasAnUnknownConversion();
+        ++n;
+    }
+    return n;
+}
+
+struct RuntimeText
+{
+    const char* psz;
+};
+
+// A format text for that many arguments: a literal, or what RuntimeFormat makes.
+template<size_t nArguments>
+struct Text
+{
+    consteval Text(const char* pszIn) : psz(pszIn)
+    {
+        if (CountArguments(psz) != nArguments)
+            TheFormatTextAsksForAnotherNumberOfArguments();
+    }
+    Text(RuntimeText text) : psz(text.psz) {}
+
+    const char* psz;
+};
+
 } // namespace textformat
 
+// For a text that the compiler cannot count: FormatString(RuntimeFormat(TranslateText("%d left")), n).
+inline textformat::RuntimeText RuntimeFormat(const std::string& text)
+{
+    return {text.c_str()};
+}
+
 template<typename... Args>
-std::string FormatString(const char* format, const Args&... args)
+std::string FormatString(textformat::Text<sizeof...(Args)> format, const Args&... args)
 {
     const textformat::Argument arguments[] = {args...};
-    return textformat::FormatArguments(format, arguments);
+    return textformat::FormatArguments(format.psz, arguments);
 }
 
 // As FormatString, onto a stream, which keeps the format state that it had.
 template<typename... Args>
-void FormatToStream(std::ostream& stream, const char* format, const Args&... args)
+void FormatToStream(std::ostream& stream, textformat::Text<sizeof...(Args)> format, const Args&... args)
 {
     const textformat::Argument arguments[] = {args...};
-    textformat::FormatArguments(stream, format, arguments);
+    textformat::FormatArguments(stream, format.psz, arguments);
 }

@@ -90,10 +90,18 @@ TEST(Format, TakesWidthAndPrecisionFromArguments)
     EXPECT_EQ(FormatString("%*d|%*d", 2.9, 1, 'A' - 62L, 1), " 1|  1");
 }
 
+TEST(Format, TextsAreCountedByTheCompilerAsByTheFormatter)
+{
+    static_assert(textformat::CountArguments("") == 0);
+    static_assert(textformat::CountArguments("100%% of %%s%%%s") == 1);
+    static_assert(textformat::CountArguments("%+-08.3lf|%5.-2s|% zu|%#X%c") == 5);
+    static_assert(textformat::CountArguments("%*d|%0*.*f|%.*s") == 7);
+}
+
 TEST(Format, ReadsLiteralText)
 {
     EXPECT_EQ(FormatString("100%% of %s%%", "it"), "100% of it%");
-    EXPECT_EQ(FormatString("%1$s", "x"), "xs") << "there are no numbered arguments";
+    EXPECT_EQ(FormatString(RuntimeFormat("%1$s"), "x"), "xs") << "there are no numbered arguments";
 }
 
 TEST(Format, RefusesFormatsThatDoNotMatchTheirArguments)
@@ -103,16 +111,17 @@ TEST(Format, RefusesFormatsThatDoNotMatchTheirArguments)
     const std::string ended = "textformat: Conversion spec incorrectly terminated by end of string";
     const std::string notIntegral =
         "textformat: Cannot convert from argument type to integer for use as variable width or precision";
-    EXPECT_EQ(FailureOf([] { return FormatString("100%%", 1); }), few);
-    EXPECT_EQ(FailureOf([] { return FormatString("%d", 1, 2); }), few);
-    EXPECT_EQ(FailureOf([] { return FormatString("%d %d", 1); }), many);
-    EXPECT_EQ(FailureOf([] { return FormatString("%*d", 5); }), many);
-    EXPECT_EQ(FailureOf([] { return FormatString("%d abc%", 1); }), many);
-    EXPECT_EQ(FailureOf([] { return FormatString("abc%", 1); }), ended);
-    EXPECT_EQ(FailureOf([] { return FormatString("%*d", "x", 42); }), notIntegral);
-    EXPECT_EQ(FailureOf([] { return FormatString("%a", 1.0); }),
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("100%%"), 1); }), few);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%d"), 1, 2); }), few);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%d %d"), 1); }), many);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%*d"), 5); }), many);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%d abc%"), 1); }), many);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("abc%"), 1); }), ended);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%*d"), "x", 42); }), notIntegral);
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%a"), 1.0); }),
               "textformat: the %a and %A conversion specs are not supported");
-    EXPECT_EQ(FailureOf([] { return FormatString("%n", 1); }), "textformat: %n conversion spec not supported");
+    EXPECT_EQ(FailureOf([] { return FormatString(RuntimeFormat("%n"), 1); }),
+              "textformat: %n conversion spec not supported");
 }
 
 TEST(Format, EndsTheOutputAtANullText)
@@ -134,7 +143,7 @@ TEST(Format, LeavesTheStateOfAStreamAlone)
     stream.precision(3);
     stream.fill('*');
     FormatToStream(stream, "%d %f|", 42, 1.5);
-    EXPECT_THROW(FormatToStream(stream, "%d and %d|", 43), std::runtime_error);
+    EXPECT_THROW(FormatToStream(stream, RuntimeFormat("%d and %d|"), 43), std::runtime_error);
     stream << 255;
     EXPECT_EQ(stream.str(), "42 1.500000|43 and ff********");
     EXPECT_EQ(stream.precision(), 3);

@@ -16,10 +16,10 @@ bool LogCategoryEnabled(const char* category);
 
 // Without arguments the text is written as it stands, percent signs and all.
 template<typename... Args>
-size_t LogFormat(const char* format, const Args&... args)
+size_t LogFormat(textformat::Text<sizeof...(Args)> format, const Args&... args)
 {
     if constexpr (sizeof...(args) == 0)
-        return LogWriteString(format);
+        return LogWriteString(format.psz);
     else
         return LogWriteString(FormatString(format, args...));
 }
@@ -29,10 +29,10 @@ size_t LogFormat(const char* format, const Args&... args)
 
 // Logs "ERROR: ", the text and a line end, and returns false: `return ReportError("...")`.
 template<typename... Args>
-bool ReportError(const char* format, const Args&... args)
+bool ReportError(textformat::Text<sizeof...(Args)> format, const Args&... args)
 {
     if constexpr (sizeof...(args) == 0)
-        LogWriteString("ERROR: " + std::string(format) + "\n");
+        LogWriteString("ERROR: " + std::string(format.psz) + "\n");
     else
         LogWriteString("ERROR: " + FormatString(format, args...) + "\n");
     return false;

@@ -68,7 +68,7 @@ bool CInputSigner::SignMultisigKeys(const ScriptSolutions& solutions, const uint
 bool CInputSigner::Sign(const CScript& script, CScript& scriptSig) const
 {
     const auto Fail = [](const char* reason) {
-        LogFormat(reason);
+        LogWriteString(reason);
         return false;
     };
     OutputScriptKind kind;
