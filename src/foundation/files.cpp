@@ -4,6 +4,8 @@
 
 #include <boost/filesystem/operations.hpp>
 
+#include <cerrno>
+
 namespace fs = boost::filesystem;
 
 FILE* OpenFile(const fs::path& path, const char* mode)
@@ -36,6 +38,22 @@ bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
     const fs::path directory = destination.parent_path();
     platform::SyncDirectory(directory.empty() ? "." : directory.string());
     return true;
+}
+
+bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
+{
+    fs::path temporary = path;
+    temporary += ".new";
+    const FileHandle file(OpenFile(temporary, "wb"));
+    if (!file)
+        return false;
+    if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
+        ReplaceFileByRename(temporary, path))
+        return true;
+    const int nError = errno;
+    std::remove(temporary.c_str());
+    errno = nError;
+    return false;
 }
 
 bool CreateDirectoryIfMissing(const fs::path& path)

@@ -40,6 +40,25 @@ TEST(Files, ReplacingPutsTheNewFileInPlace)
     EXPECT_EQ(Read(directory / "old"), "new");
 }
 
+TEST(Files, AFailedWriteLeavesTheOldFileAndNothingElse)
+{
+    const CTemporaryDirectory directory;
+    const std::vector<unsigned char> bytes{'n', 'e', 'w'};
+    Write(directory / "file", "old");
+    fs::create_directory(directory / "file.new"); // in the way
+    EXPECT_FALSE(WriteWholeFile(directory / "file", bytes));
+    EXPECT_EQ(Read(directory / "file"), "old");
+    fs::remove(directory / "file.new");
+
+    EXPECT_TRUE(WriteWholeFile(directory / "file", bytes));
+    EXPECT_EQ(Read(directory / "file"), "new");
+    EXPECT_FALSE(fs::exists(directory / "file.new"));
+
+    fs::create_directory(directory / "folder");
+    EXPECT_FALSE(WriteWholeFile(directory / "folder", bytes));
+    EXPECT_FALSE(fs::exists(directory / "folder.new"));
+}
+
 TEST(Files, DirectoryIsMadeOnce)
 {
     const CTemporaryDirectory directory;
