@@ -19,6 +19,29 @@ struct CSpentOutputUndo
     bool fFromCoinStake = false;
     int32_t nHeight = 0;
     int32_t nVersion = 0;
+
+    bool operator==(const CSpentOutputUndo&) const = default;
+
+    // The record of the undo files: the height with two flags; the version, when there is a height; the output.
+    template<typename Stream>
+    void Serialize(Stream& stream) const
+    {
+        PutVarInt(stream,
+                  static_cast<uint32_t>(nHeight) << 2 | uint32_t{fFromCoinBase} << 1 | uint32_t{fFromCoinStake});
+        if (nHeight != 0)
+            PutVarInt(stream, nVersion);
+        ::Serialize(stream, CCompressedTxOut(txout));
+    }
+    template<typename Stream>
+    void Unserialize(Stream& stream)
+    {
+        const auto nCode = GetVarInt<uint32_t>(stream);
+        nHeight = static_cast<int32_t>(nCode >> 2);
+        fFromCoinBase = nCode & 2;
+        fFromCoinStake = nCode & 1;
+        nVersion = nHeight != 0 ? GetVarInt<int32_t>(stream) : 0;
+        ::Unserialize(stream, CCompressedTxOut(txout));
+    }
 };
 
 // What is still unspent of one transaction. Without any output it is "pruned".

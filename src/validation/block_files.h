@@ -7,7 +7,6 @@
 
 #include <boost/filesystem/path.hpp>
 
-#include <cstddef>
 #include <cstdint>
 #include <set>
 #include <vector>
@@ -15,12 +14,17 @@
 class CBlockIndex;
 class CBlockIndexDB;
 class CBlockTreeBatch;
+class CDataStream;
 class CValidationState;
 struct CBlockUndo;
 
 inline constexpr uint32_t BLOCK_FILE_SIZE_LIMIT = 0x8000000; // a record that would reach it goes into the next file
 inline constexpr uint32_t BLOCK_FILE_CHUNK_SIZE = 0x1000000; // files grow by whole chunks
 inline constexpr uint32_t UNDO_FILE_CHUNK_SIZE = 0x100000;
+
+// What a record of the block files and of the undo files takes beside the block and the undo data.
+inline constexpr uint32_t BLOCK_RECORD_OVERHEAD = 8;
+inline constexpr uint32_t UNDO_RECORD_OVERHEAD = 40;
 
 // The numbered files "blk00000.dat" with all blocks and "rev00000.dat" with what undoes them, in the folder "blocks".
 // Records are appended and never changed. A place is given out once, so writing and reading need no lock; the books
@@ -29,13 +33,14 @@ class CBlockFiles
 {
 public:
     // Of the network's data directory.
-    explicit CBlockFiles(const boost::filesystem::path& directory);
+    explicit CBlockFiles(const boost::filesystem::path& directoryIn);
 
-    // A free place for a record of `nRecordSize` bytes. False, with an error in `state`, when the disk is full.
+    // A free place for a record of `nRecordSize` bytes. False, with an error in `state`, when the disk is full: the
+    // node halts then.
     bool FindBlockPos(CValidationState& state, CBlockFilePos& pos, uint32_t nRecordSize, uint32_t nHeight,
                       uint64_t nTime);
-    // Counts a record that is in the files already.
-    void NoteBlockAt(const CBlockFilePos& pos, uint32_t nRecordSize, uint32_t nHeight, uint64_t nTime);
+    // Counts a block that is in the files already, at `pos`.
+    void NoteBlockAt(const CBlockFilePos& pos, uint32_t nBlockSize, uint32_t nHeight, uint64_t nTime);
     // A free place in the undo file of that number.
     bool FindUndoPos(CValidationState& state, int nFile, CBlockFilePos& pos, uint32_t nRecordSize);
 
@@ -51,19 +56,43 @@ public:
     // Null on failure. For reading, at the position.
     FileHandle OpenBlockFile(const CBlockFilePos& pos) const;
 
-    // Everything written so far outlives a power cut. False when the disk fails.
+    // Everything written so far outlives a power cut. False when the disk fails; it stays so, as nobody knows what was
+    // lost.
     bool Sync();
-    // The statistics that changed since the last CommitDone.
-    void StoreChanges(CBlockTreeBatch& batch);
+    // The statistics that changed since the last CommitDone. Nobody asks for places between the two.
+    void StoreChanges(CBlockTreeBatch& batch) const;
     void CommitDone();
 
     // Takes over what the database knows of the files.
     void Load(const CBlockIndexDB& db);
+    // For a chain that is built anew from its blocks: the undo files go.
+    void RemoveUndoFiles();
 
 private:
+    struct CKind; // blocks, or undo data
+    static const CKind kBlocks;
+    static const CKind kUndo;
+
+    boost::filesystem::path PathOf(const CKind& kind, int nFile) const;
+    FileHandle OpenForReading(const CKind& kind, const CBlockFilePos& pos) const;
+    FileHandle OpenForWriting(const CKind& kind, const CBlockFilePos& pos);
+    bool WriteRecord(FileHandle file, const boost::filesystem::path& path, const CDataStream& record);
+
+    // The books. The caller holds the lock.
+    CBlockFileInfo& InfoOf(int nFile);
+    CBlockFileInfo InfoFromDisk(int nFile) const;
+    bool MakeRoom(CValidationState& state, const CKind& kind, const CBlockFilePos& pos, uint32_t nRecordSize);
+    void LeaveFile(int nFile);
+
+    const boost::filesystem::path directory; // "blocks"
+
     mutable CRecursiveMutex cs_LastBlockFile;
-    boost::filesystem::path directory;
     int lastBlockFile = 0;
     std::vector<CBlockFileInfo> blockFileInfos;
     std::set<int> changedFileInfos;
+
+    // Since the last Sync.
+    std::set<boost::filesystem::path> writtenPaths;
+    bool fNewFiles = false;
+    bool fSyncFailed = false;
 };

@@ -7,6 +7,8 @@
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
 
+#include <boost/filesystem/operations.hpp>
+
 bool HaltNode(const std::string& strMessage, const std::string& strUserMessage)
 {
     SetWarningText(strMessage);
@@ -23,4 +25,15 @@ bool HaltNode(CValidationState& state, const std::string& strMessage)
 {
     HaltNode(strMessage);
     return state.Error(strMessage);
+}
+
+bool HasEnoughDiskSpace(const boost::filesystem::path& folder, uint64_t nAdditionalBytes)
+{
+    constexpr uint64_t nReserve = 52'428'800;
+    // When the system cannot tell, there seems to be no limit, and writing will show it.
+    boost::system::error_code ignored;
+    const uint64_t nAvailable = boost::filesystem::space(folder, ignored).available;
+    if (nAvailable >= nReserve && nAvailable - nReserve >= nAdditionalBytes)
+        return true;
+    return HaltNode("Disk space is low!", TranslateText("Error: Disk space is low!"));
 }

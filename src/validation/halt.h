@@ -1,5 +1,8 @@
 #pragma once
 
+#include <boost/filesystem/path.hpp>
+
+#include <cstdint>
 #include <string>
 
 class CValidationState;
@@ -11,3 +14,7 @@ bool HaltNode(const std::string& strMessage, const std::string& strUserMessage =
 
 // The same, and `state` holds the error.
 bool HaltNode(CValidationState& state, const std::string& strMessage);
+
+// Whether the disk of this folder has room for so many bytes, and some more to be on the safe side. Halts the node when
+// it has not.
+bool HasEnoughDiskSpace(const boost::filesystem::path& folder, uint64_t nAdditionalBytes = 0);
