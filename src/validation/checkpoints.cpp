@@ -1,0 +1,53 @@
+#include "validation/checkpoints.h"
+
+#include "chaindata/chain_params.h"
+#include "chainstate/block_index.h"
+
+#include <algorithm>
+#include <ranges>
+
+bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fMustBeCheckpoint, bool fUseCheckpoints)
+{
+    if (!fUseCheckpoints)
+        return true;
+    const auto& mapHashes = Params().GetCheckpointSet().mapHashes;
+    const auto checkpoint = mapHashes.find(nHeight);
+    return checkpoint == mapHashes.end() ? !fMustBeCheckpoint : checkpoint->second == hash;
+}
+
+int GetCheckpointHeightEstimate(bool fUseCheckpoints)
+{
+    return fUseCheckpoints ? Params().GetCheckpointSet().mapHashes.rbegin()->first : 0;
+}
+
+const CBlockIndex* FindLastKnownCheckpoint(const BlockHashMap& mapBlockIndex, bool fUseCheckpoints)
+{
+    if (fUseCheckpoints)
+        for (const auto& [nHeight, hash] : Params().GetCheckpointSet().mapHashes | std::views::reverse)
+            if (const CBlockIndex* pindex = mapBlockIndex.Find(hash))
+                return pindex;
+    return nullptr;
+}
+
+double EstimateVerificationProgress(const CBlockIndex* pindex, bool fSigChecks, int64_t nNow)
+{
+    if (!pindex)
+        return 0;
+    const CCheckpointSet& checkpoints = Params().GetCheckpointSet();
+    const double dFactor = fSigChecks ? 5 : 1;
+    const auto dLater = [&](int64_t nSince) {
+        return dFactor * static_cast<double>(std::max<int64_t>(nNow - nSince, 0)) / 86400 * checkpoints.dTxPerDayAfter;
+    };
+
+    const auto dHave = static_cast<double>(pindex->nChainTx);
+    const auto dBefore = static_cast<double>(checkpoints.nTxBeforeLastCheckpoint);
+    double dDone, dLeft;
+    if (dHave <= dBefore) {
+        dDone = dHave;
+        dLeft = dBefore - dHave + dLater(checkpoints.nLastCheckpointTime);
+    } else {
+        dDone = dBefore + dFactor * (dHave - dBefore);
+        dLeft = dLater(pindex->nTime);
+    }
+    return dDone / (dDone + dLeft);
+}
