@@ -1,0 +1,205 @@
+#include "foundation/format.h"
+#include "net/network_for_tests.h"
+
+#include <atomic>
+#include <thread>
+
+namespace {
+
+class PeerNetwork : public testing::Test
+{
+protected:
+    PeerNetwork() { SelectNetworkParams(NET_REGTEST); }
+};
+
+} // namespace
+
+TEST_F(PeerNetwork, NodesMeetAndTalk)
+{
+    constexpr int kPings = 1000;
+    CTestNetwork a, b;
+    std::atomic<int> nPings{0}, nPongs{0};
+    b.OnMessage = [&](CNode& peer, CReceivedMessage& message) {
+        if (message.hdr.CommandText() == "version") {
+            peer.SendVersionMessage();
+        } else {
+            uint64_t nNonce;
+            message.vPayload >> nNonce;
+            EXPECT_EQ(nNonce, static_cast<uint64_t>(nPings++));
+            peer.PushMessage("pong", nNonce);
+        }
+    };
+    a.OnMessage = [&](CNode& peer, CReceivedMessage& message) {
+        if (message.hdr.CommandText() == "version") {
+            for (uint64_t nNonce = 0; nNonce < kPings; ++nNonce)
+                peer.PushMessage("ping", nNonce);
+        } else {
+            ++nPongs;
+        }
+    };
+    a.Start();
+    b.StartListening();
+    a.Connect(b);
+
+    WaitUntil([&] { return nPongs == kPings; });
+    EXPECT_TRUE(b.OnlyPeer()->fIncoming);
+    EXPECT_FALSE(a.OnlyPeer()->fIncoming);
+    EXPECT_EQ(a.ReadTotalBytesSent(), b.ReadTotalBytesReceived());
+
+    // Each side notices when the other stops.
+    b.Stop();
+    WaitUntil([&] { return a.Peers().empty(); });
+}
+
+TEST_F(PeerNetwork, TakesMessagesHoweverTheyAreCut)
+{
+    CTestNetwork network;
+    std::vector<std::string> received;
+    std::atomic<int> nReceived{0};
+    network.OnMessage = [&](CNode&, CReceivedMessage& message) {
+        EXPECT_EQ(message.hdr.nChecksum, MessageChecksum({message.vPayload.begin(), message.vPayload.end()}));
+        received.push_back(FormatString("%s %u", message.hdr.CommandText(), message.vPayload.size()));
+        ++nReceived;
+    };
+    network.StartListening();
+    CRawConnection peer(network.Endpoint());
+
+    std::vector<unsigned char> bytes;
+    for (const auto& [command, nPayload] : {std::pair{"one", 0}, {"two", 100}, {"three", 0}, {"four", 1}}) {
+        const auto message = MessageBytes(command, static_cast<size_t>(nPayload));
+        bytes.insert(bytes.end(), message.begin(), message.end());
+    }
+    for (const unsigned char& byte : bytes)
+        peer.Send({&byte, 1});
+    peer.Send(bytes);
+
+    WaitUntil([&] { return nReceived == 8; });
+    const std::vector<std::string> once{"one 0", "two 100", "three 0", "four 1"};
+    EXPECT_TRUE(std::equal(once.begin(), once.end(), received.begin()));
+    EXPECT_TRUE(std::equal(once.begin(), once.end(), received.begin() + 4));
+}
+
+TEST_F(PeerNetwork, EndsAConnectionThatAnnouncesTooMuch)
+{
+    CTestNetwork network;
+    network.StartListening();
+    CRawConnection honest(network.Endpoint()), greedy(network.Endpoint());
+
+    const uint32_t nLimit = CReceivedMessages::MAX_PAYLOAD;
+    honest.SendHeader("block", nLimit);
+    greedy.SendHeader("block", nLimit + 1);
+    EXPECT_EQ(greedy.ReadToEnd(), 0U);
+    WaitUntil([&] { return network.Peers().size() == 1; });
+    EXPECT_FALSE(honest.HasEnded());
+}
+
+TEST_F(PeerNetwork, HoldsLittleForAPeerThatDoesNotReadItsAnswers)
+{
+    // More than the system buffers on its way, so that the rest would wait in the node.
+    constexpr size_t kPayload = 10'000, kPings = 4000;
+    CTestNetwork network;
+    network.options.nMaxReceiveBufferBytes = 1'000'000;
+    network.options.nMaxSendBufferBytes = 100'000;
+    std::atomic<size_t> nHandled{0}, nMostReceived{0}, nMostToSend{0};
+    network.OnMessage = [&](CNode& peer, CReceivedMessage& message) {
+        nMostReceived = std::max<size_t>(nMostReceived, network.ReadTotalBytesReceived() - nHandled * kPayload);
+        peer.PushMessage("pong", message.vPayload);
+        nMostToSend = std::max<size_t>(nMostToSend, peer.GetSendSize());
+        ++nHandled;
+    };
+    network.StartListening();
+    CRawConnection peer(network.Endpoint());
+
+    std::thread sender([&] {
+        const std::vector<unsigned char> ping = MessageBytes("ping", kPayload);
+        for (size_t i = 0; i < kPings; ++i)
+            peer.Send(ping);
+    });
+    WaitUntil([&] { return network.OnlyPeer()->IsSendQueueFull(); });
+
+    // Once it reads, everything goes on.
+    std::thread reader([&] { peer.ReadToEnd(); });
+    WaitUntil([&] { return nHandled == kPings; });
+    EXPECT_LT(nMostReceived, 1'200'000U);
+    EXPECT_LT(nMostToSend, 120'000U);
+    network.Stop();
+    sender.join();
+    reader.join();
+}
+
+TEST_F(PeerNetwork, EndsConnectionsFromManyThreadsAtOnce)
+{
+    CTestNetwork a, b;
+    a.Start();
+    b.StartListening();
+    std::atomic<int> nBegun{0}, nEnded{0};
+    a.signals.InitializeNode.connect([&](int, const CNode&) { ++nBegun; });
+    a.signals.FinalizeNode.connect([&](int) { ++nEnded; });
+
+    // New connections get the descriptors of those that end at the same time.
+    std::vector<std::thread> threads;
+    for (int nThread = 0; nThread < 4; ++nThread) {
+        threads.emplace_back([&] {
+            for (int i = 0; i < 50; ++i) {
+                a.Connect(b);
+                for (const CNodeHandle& peer : a.Peers()) {
+                    peer->PushMessage("ping", uint64_t{1});
+                    peer->CloseSocketAndDisconnect();
+                }
+            }
+        });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    WaitUntil([&] { return nEnded == 200 && b.Peers().empty(); });
+    EXPECT_EQ(nBegun, 200);
+}
+
+TEST_F(PeerNetwork, KeepsAPeerAliveForItsLastUser)
+{
+    CTestNetwork a, b;
+    std::atomic<int> nEnded{0};
+    a.signals.FinalizeNode.connect([&](int) { ++nEnded; });
+    a.Start();
+    b.StartListening();
+    CNodeHandle peer = a.Connect(b);
+    peer->CloseSocketAndDisconnect();
+    WaitUntil([&] { return a.Peers().empty(); });
+    peer->PushMessage("ping", uint64_t{1});
+    EXPECT_EQ(nEnded, 0);
+    peer.reset();
+    WaitUntil([&] { return nEnded == 1; });
+}
+
+TEST_F(PeerNetwork, LeavesAPeerThatNobodyUses)
+{
+    CTestNetwork a, b;
+    std::atomic<int> nMessages{0};
+    b.OnMessage = [&](CNode&, CReceivedMessage&) { ++nMessages; };
+    a.Start();
+    b.StartListening();
+    CNodeHandle user = a.Connect(b, {.fOutboundNetworkPeer = false});
+    const CNodeHandle wanted = a.Connect(b);
+    WaitUntil([&] { return nMessages == 2; });
+    EXPECT_EQ(a.Peers().size(), 2U);
+    user.reset();
+    a.WakeSocketThread();
+    WaitUntil([&] { return a.Peers().size() == 1; });
+    EXPECT_EQ(a.Peers()[0], wanted);
+}
+
+TEST_F(PeerNetwork, StopsUnderLoad)
+{
+    for (int i = 0; i < 5; ++i) {
+        CTestNetwork a, b;
+        const auto Answer = [](CNode& peer, CReceivedMessage&) { peer.PushMessage("ping", std::string(1000, 'x')); };
+        a.OnMessage = b.OnMessage = Answer;
+        a.Start();
+        b.StartListening();
+        for (int nPeer = 0; nPeer < 20; ++nPeer)
+            a.Connect(b);
+        WaitUntil([&] { return b.ReadTotalBytesReceived() > 1'000'000; });
+        a.Stop();
+        EXPECT_TRUE(a.Peers().empty());
+    }
+}

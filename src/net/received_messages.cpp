@@ -1,0 +1,100 @@
+#include "net/received_messages.h"
+
+#include "foundation/clock.h"
+
+#include <algorithm>
+
+namespace {
+
+// What a header alone can make us reserve. After that the buffer grows with what has arrived.
+constexpr size_t kFirstReserve = 256 * 1024;
+
+size_t MemoryOf(const CReceivedMessage& message)
+{
+    return sizeof(CReceivedMessage) + message.vPayload.size();
+}
+
+} // namespace
+
+CReceivedMessages::Outcome CReceivedMessages::Append(std::span<const unsigned char> bytes)
+{
+    LOCK(cs_vRecvMsg);
+    auto outcome = Outcome::Incomplete;
+    while (!bytes.empty()) {
+        bytes = bytes.subspan(incoming ? AppendToPayload(bytes) : AppendToHeader(bytes));
+        if (!incoming)
+            continue;
+        if (incoming->hdr.nMessageSize > MAX_PAYLOAD)
+            return Outcome::Oversized;
+        if (incoming->vPayload.size() == incoming->hdr.nMessageSize) {
+            incoming->nReceivedMicros = GetTimeUs();
+            nBytesWaiting += MemoryOf(*incoming);
+            vReceivedMessages.push_back(std::move(*incoming));
+            incoming.reset();
+            outcome = Outcome::Completed;
+        }
+    }
+    return outcome;
+}
+
+size_t CReceivedMessages::AppendToHeader(std::span<const unsigned char> bytes)
+{
+    const size_t n = std::min(bytes.size(), headerBytes.size() - nHeaderBytesRead);
+    std::copy_n(bytes.begin(), n, headerBytes.begin() + nHeaderBytesRead);
+    nHeaderBytesRead += n;
+    if (nHeaderBytesRead == headerBytes.size()) {
+        nHeaderBytesRead = 0;
+        incoming.emplace(CReceivedMessage{{}, CDataStream(STREAM_NETWORK, 0), 0});
+        CByteReader(headerBytes, STREAM_NETWORK, 0) >> incoming->hdr;
+    }
+    return n;
+}
+
+size_t CReceivedMessages::AppendToPayload(std::span<const unsigned char> bytes)
+{
+    CDataStream& payload = incoming->vPayload;
+    const size_t nAnnounced = incoming->hdr.nMessageSize;
+    const size_t n = std::min(bytes.size(), nAnnounced - payload.size());
+    if (payload.empty())
+        payload.reserve(std::min(nAnnounced, kFirstReserve));
+    payload.write(bytes.data(), n);
+    return n;
+}
+
+std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion)
+{
+    LOCK(cs_vRecvMsg);
+    if (vReceivedMessages.empty())
+        return {};
+    std::optional<CReceivedMessage> message(std::move(vReceivedMessages.front()));
+    vReceivedMessages.pop_front();
+    nBytesWaiting -= MemoryOf(*message);
+    message->vPayload.SetStreamVersion(nStreamVersion);
+    return message;
+}
+
+bool CReceivedMessages::HasMessage() const
+{
+    LOCK(cs_vRecvMsg);
+    return !vReceivedMessages.empty();
+}
+
+bool CReceivedMessages::IsFull() const
+{
+    LOCK(cs_vRecvMsg);
+    const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
+    return !vReceivedMessages.empty() && nBytesWaiting + nArriving > nLimit;
+}
+
+bool CReceivedMessages::IsEmpty() const
+{
+    LOCK(cs_vRecvMsg);
+    return vReceivedMessages.empty() && !incoming && nHeaderBytesRead == 0;
+}
+
+void CReceivedMessages::Clear()
+{
+    LOCK(cs_vRecvMsg);
+    vReceivedMessages.clear();
+    nBytesWaiting = 0;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "foundation/data_stream.h"
+#include "foundation/locks.h"
+#include "net/message.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <set>
+#include <utility>
+
+// Objects that we announced in the last 15 minutes, as they go over the wire: peers that ask for one get it from here.
+class CRelayCache
+{
+public:
+    void Add(const CInv& inv, CDataStream bytes);
+    // Null when it is not there.
+    std::shared_ptr<const CDataStream> Find(const CInv& inv) const;
+
+private:
+    mutable CRecursiveMutex cs_mapRelay;
+    std::map<CInv, std::shared_ptr<const CDataStream>> mapRelay;
+    std::deque<std::pair<int64_t, CInv>> relayExpiry; // by time in seconds
+};
+
+// When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
+// the answer may be on its way. The oldest of 50,000 requests are forgotten.
+class CRequestTimes
+{
+public:
+    static constexpr size_t MAX_SIZE = 50'000;
+
+    // The time at which the object may be asked for, and notes it. Times are in microseconds; no two are the same.
+    int64_t Schedule(const CInv& inv);
+    // The time chosen last, 0 without one.
+    int64_t LastOf(const CInv& inv) const;
+    // The object has come.
+    void Erase(const CInv& inv);
+    size_t size() const;
+
+private:
+    void Set(const CInv& inv, int64_t nTime);
+
+    mutable CRecursiveMutex cs_alreadyAskedFor;
+    std::map<CInv, int64_t> alreadyAskedFor;
+    std::set<std::pair<int64_t, CInv>> byTime; // the same
+    int64_t nLastRequestTime = 0;
+};

@@ -1,0 +1,14 @@
+#include "net/settings.h"
+
+#include "chaindata/chain_params.h"
+#include "foundation/options.h"
+#include "net/peer_address.h"
+
+std::atomic<bool> fListen{true};
+std::atomic<bool> fDiscover{true};
+std::atomic<uint64_t> nLocalServices{NODE_NETWORK};
+
+uint16_t GetConfiguredListenPort()
+{
+    return static_cast<uint16_t>(GetArgInt64("-port", Params().GetDefaultListenPort()));
+}
