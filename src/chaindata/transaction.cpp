@@ -67,8 +67,7 @@ uint256 CMutableTransaction::GetHash() const
 }
 
 // What both kinds of transactions say of themselves, after `start`.
-template<typename Tx>
-static std::string TransactionText(const std::string& start, const Tx& tx)
+static std::string TransactionText(const std::string& start, const CMutableTransaction& tx)
 {
     std::string text = start + FormatString("ver=%d, vin.size=%u, vout.size=%u, nLockTime=%u)\n", tx.nVersion,
                                             tx.vin.size(), tx.vout.size(), tx.nLockTime);
@@ -128,5 +127,5 @@ double CTransaction::PriorityPerSize(double dInputPriority, size_t nSizeBytes) c
 
 std::string CTransaction::ToText() const
 {
-    return TransactionText("CTransaction(hash=" + hash.ToText().substr(0, 10) + ", ", *this);
+    return TransactionText("CTransaction(hash=" + hash.ToText().substr(0, 10) + ", ", CMutableTransaction(*this));
 }

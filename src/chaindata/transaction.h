@@ -5,6 +5,7 @@
 #include "foundation/serialize.h"
 #include "foundation/uint256.h"
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <utility>
@@ -41,12 +42,12 @@ struct CTxIn
     static constexpr uint32_t FINAL_SEQUENCE = 0xffffffff;
 
     COutPoint prevout;
+    uint32_t nSequence = FINAL_SEQUENCE; // behind the script in its bytes; here it puts the script's pointer in line
     CScript scriptSig;
-    uint32_t nSequence = FINAL_SEQUENCE;
 
     CTxIn() = default;
     explicit CTxIn(const COutPoint& prevoutIn, CScript scriptSigIn = {}, uint32_t nSequenceIn = FINAL_SEQUENCE)
-        : prevout(prevoutIn), scriptSig(std::move(scriptSigIn)), nSequence(nSequenceIn)
+        : prevout(prevoutIn), nSequence(nSequenceIn), scriptSig(std::move(scriptSigIn))
     {}
     CTxIn(const uint256& txidPrev, uint32_t n, CScript scriptSigIn = {}, uint32_t nSequenceIn = FINAL_SEQUENCE)
         : CTxIn(COutPoint(txidPrev, n), std::move(scriptSigIn), nSequenceIn)
@@ -96,15 +97,51 @@ struct CMutableTransaction
     SERIALIZE_FIELDS(nVersion, vin, vout, nLockTime)
 };
 
-// A finished transaction, which knows its id. Nobody changes its fields in place: the id would go stale. It is
-// edited as a CMutableTransaction and replaced as a whole. One that was neither built nor read has the id zero.
+// A field of a CTransaction. It reads as the constant number or list that it holds; only the transaction writes it.
+template<typename T>
+class CTxField
+{
+public:
+    operator const T&() const { return value; }
+
+    auto begin() const requires(!std::integral<T>) { return value.begin(); }
+    auto end() const requires(!std::integral<T>) { return value.end(); }
+    size_t size() const { return value.size(); }
+    bool empty() const { return value.empty(); }
+    const auto& operator[](size_t i) const { return value[i]; }
+    const auto& front() const { return value.front(); }
+    const auto& back() const { return value.back(); }
+
+    bool operator==(const CTxField&) const = default;
+    bool operator==(const T& other) const { return value == other; }
+
+    template<typename Stream>
+    void Serialize(Stream& stream) const
+    {
+        ::Serialize(stream, value);
+    }
+
+private:
+    friend CTransaction;
+
+    explicit CTxField(T valueIn) : value(std::move(valueIn)) {}
+    CTxField(const CTxField&) = default;
+    CTxField(CTxField&&) = default;
+    CTxField& operator=(const CTxField&) = default;
+    CTxField& operator=(CTxField&&) = default;
+
+    T value;
+};
+
+// A finished transaction, which knows its id. It is edited as a CMutableTransaction and replaced as a whole: fields
+// that changed in place would leave the id behind. One that was neither built nor read has the id zero.
 class CTransaction
 {
 public:
-    int32_t nVersion = 1;
-    std::vector<CTxIn> vin;
-    std::vector<CTxOut> vout;
-    uint32_t nLockTime = 0;
+    CTxField<int32_t> nVersion{1};
+    CTxField<std::vector<CTxIn>> vin{{}};
+    CTxField<std::vector<CTxOut>> vout{{}};
+    CTxField<uint32_t> nLockTime{0};
 
     CTransaction() = default;
     explicit CTransaction(const CMutableTransaction& tx) : CTransaction(CMutableTransaction(tx)) {}
@@ -135,7 +172,7 @@ public:
     template<typename Stream>
     void Unserialize(Stream& stream)
     {
-        UnserializeMany(stream, nVersion, vin, vout, nLockTime);
+        UnserializeMany(stream, nVersion.value, vin.value, vout.value, nLockTime.value);
         RecomputeHash();
     }
 

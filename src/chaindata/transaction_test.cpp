@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <type_traits>
 
 namespace {
 
@@ -39,6 +40,12 @@ CMutableTransaction Coinstake()
     tx.vout = {{0, {}}, {5, Script(OP_1)}, {6, Script(OP_2)}};
     return tx;
 }
+
+// Its id would go stale if a field were written. As a whole it is assigned, and moved without copying its lists.
+template<typename Field>
+constexpr bool kIsReadOnly = !std::is_assignable_v<Field&, Field> && !std::is_constructible_v<Field, Field>;
+static_assert(kIsReadOnly<decltype(CTransaction::vin)> && kIsReadOnly<decltype(CTransaction::nLockTime)>);
+static_assert(std::is_copy_assignable_v<CTransaction> && std::is_nothrow_move_constructible_v<CTransaction>);
 
 } // namespace
 

@@ -59,7 +59,7 @@ static UniValue TxInputToJson(const CTxIn& txin, bool fCoinbase)
 void TxFieldsToJson(const CTransaction& tx, UniValue& object, UniValue (*AmountToJson)(CAmount))
 {
     object.pushKV("txid", tx.GetHash().ToHex());
-    object.pushKV("version", tx.nVersion);
+    object.pushKV("version", int{tx.nVersion});
     object.pushKV("locktime", uint64_t{tx.nLockTime});
 
     UniValue vin(UniValue::VARR);
