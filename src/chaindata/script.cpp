@@ -157,3 +157,13 @@ int NumberOfOpcode(ScriptOpcode opcode)
     ASSERT(opcode == OP_0 || (opcode >= OP_1 && opcode <= OP_16));
     return opcode == OP_0 ? 0 : static_cast<int>(opcode) - (OP_1 - 1);
 }
+
+void AppendNumber(CScript& script, int64_t n)
+{
+    if (n == -1)
+        script << OP_1NEGATE;
+    else if (n >= 0 && n <= 16)
+        script << OpcodeOfNumber(static_cast<int>(n));
+    else
+        script << CScriptNumber(n);
+}

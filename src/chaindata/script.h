@@ -4,6 +4,7 @@
 #include "foundation/compact_bytes.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <initializer_list>
 #include <span>
 #include <string>
@@ -19,8 +20,8 @@ class CScript : public CCompactBytes<36>
 public:
     using CCompactBytes::CCompactBytes;
 
-    // Append one instruction. Data and numbers are pushed with the shortest prefix; a small number has an opcode
-    // of its own: script << OpcodeOfNumber(2).
+    // Append one instruction. Data and numbers are pushed as bytes, with the shortest prefix; AppendNumber also uses
+    // the opcodes that small numbers have.
     CScript& operator<<(ScriptOpcode opcode);
     CScript& operator<<(std::span<const unsigned char> data);
     CScript& operator<<(const CScriptNumber& number);
@@ -48,3 +49,6 @@ public:
 // OP_0 to OP_16 and back.
 ScriptOpcode OpcodeOfNumber(int n);
 int NumberOfOpcode(ScriptOpcode opcode);
+
+// Pushes a number in its shortest form: an opcode from -1 to 16. A coinbase begins so with the height of its block.
+void AppendNumber(CScript& script, int64_t n);

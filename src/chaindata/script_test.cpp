@@ -44,6 +44,17 @@ TEST(Script, PushesDataWithTheShortestPrefix)
         EXPECT_EQ(position, script.size() - 1) << nSize;
     }
     EXPECT_EQ(HexEncode(CScript() << CScriptNumber(4) << OpcodeOfNumber(0) << OpcodeOfNumber(16)), "01040060");
+
+    CScript numbers;
+    for (const int64_t n : {-2, -1, 0, 1, 16, 17, 1000})
+        AppendNumber(numbers, n);
+    EXPECT_EQ(HexEncode(numbers), "0182"
+                                  "4f"
+                                  "00"
+                                  "51"
+                                  "60"
+                                  "0111"
+                                  "02e803");
     EXPECT_THROW(CScript() << static_cast<ScriptOpcode>(0x100), std::runtime_error);
 }
 

@@ -1,7 +1,6 @@
 #include "script/script_text.h"
 
 #include "chaindata/script.h"
-#include "chaindata/script_number.h"
 #include "foundation/encodings.h"
 #include "foundation/text.h"
 
@@ -41,16 +40,6 @@ bool IsRawHex(std::string_view word)
 bool IsQuoted(std::string_view word)
 {
     return word.size() >= 2 && word.front() == '\'' && word.back() == '\'';
-}
-
-void AppendNumber(CScript& script, int64_t n)
-{
-    if (n == -1)
-        script << OP_1NEGATE;
-    else if (n >= 0 && n <= 16)
-        script << OpcodeOfNumber(static_cast<int>(n));
-    else
-        script << CScriptNumber(n);
 }
 
 void AppendWord(CScript& script, std::string_view word)
