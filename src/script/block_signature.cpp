@@ -3,6 +3,7 @@
 #include "chaindata/block.h"
 #include "foundation/log.h"
 #include "script/keystore.h"
+#include "script/signature_format.h"
 #include "script/standard.h"
 
 // False when the block has none.
@@ -19,10 +20,12 @@ static bool FindStakeKey(const CBlock& block, CPubKey& pubkey)
 
 bool VerifyBlockSignature(const CBlock& block)
 {
+    const std::vector<unsigned char>& signature = block.vchBlockSignature;
     if (!block.IsStakeBlock())
-        return block.vchBlockSignature.empty();
+        return signature.empty();
     CPubKey pubkey;
-    return FindStakeKey(block, pubkey) && pubkey.VerifySig(block.GetHash(), block.vchBlockSignature);
+    return IsStrictDerSignature(signature) && CPubKey::HasLowS(signature) && FindStakeKey(block, pubkey) &&
+           pubkey.VerifySig(block.GetHash(), signature);
 }
 
 bool SignWithStakeKey(CBlock& block, const CKeyStore& keystore)

@@ -317,33 +317,32 @@ TEST(Interpreter, KnowsTheOneStrictFormOfASignature)
                             "00"
                             "ff" +
                             std::string(62, '0');
-    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("300602010102010101")));
-    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("3008020200800202008001")));
-    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("3046" + r33 + r33 + "01")));
+    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("3006020101020101")));
+    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("30080202008002020080")));
+    EXPECT_TRUE(IsStrictDerSignature(ParseHexBytes("3046" + r33 + r33)));
     const struct
     {
         const char* what;
         std::string hex;
     } cases[] = {
         {"empty", ""},
-        {"no hash type", "3006020101020101"},
-        {"one byte too long", "3047" + r33 + "022200ff" + std::string(64, '0') + "01"},
-        {"no sequence", "310602010102010101"},
-        {"outer length too short", "300502010102010101"},
-        {"outer length counts the hash type", "300702010102010101"},
-        {"R runs past the end", "300602050102010101"},
-        {"R ends at the end", "300602040102010101"},
-        {"S shorter than the rest", "30070201010201010101"},
-        {"S longer than the rest", "300602010102020101"},
-        {"R is no integer", "300603010102010101"},
-        {"S is no integer", "300602010103010101"},
-        {"R empty", "3006020002020101"
-                    "01"},
-        {"S empty", "300602020101020001"},
-        {"R negative", "300602018002010101"},
-        {"S negative", "300602010102018001"},
-        {"R padded", "30070202007f02010101"},
-        {"S padded", "30070201010202007f01"},
+        {"a byte behind it", "300602010102010101"},
+        {"one byte too long", "3047" + r33 + "022200ff" + std::string(64, '0')},
+        {"no sequence", "3106020101020101"},
+        {"outer length too short", "3005020101020101"},
+        {"outer length too long", "3007020101020101"},
+        {"R runs past the end", "3006020501020101"},
+        {"R ends at the end", "3006020401020101"},
+        {"S shorter than the rest", "300702010102010101"},
+        {"S longer than the rest", "3006020101020201"},
+        {"R is no integer", "3006030101020101"},
+        {"S is no integer", "3006020101030101"},
+        {"R empty", "3006020002020101"},
+        {"S empty", "3006020201010200"},
+        {"R negative", "3006020180020101"},
+        {"S negative", "3006020101020180"},
+        {"R padded", "30070202007f020101"},
+        {"S padded", "30070201010202007f"},
     };
     for (const auto& test : cases)
         EXPECT_FALSE(IsStrictDerSignature(ParseHexBytes(test.hex))) << test.what;

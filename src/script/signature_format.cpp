@@ -23,15 +23,15 @@ static bool IsStrictNumber(Bytes number)
 
 bool IsStrictDerSignature(Bytes signature)
 {
-    // 0x30 LENGTH 0x02 LENGTH R 0x02 LENGTH S HASHTYPE
+    // 0x30 LENGTH 0x02 LENGTH R 0x02 LENGTH S
     const size_t nSize = signature.size();
-    if (nSize < 9 || nSize > 73 || signature[0] != 0x30 || signature[1] != nSize - 3)
+    if (nSize < 8 || nSize > 72 || signature[0] != 0x30 || signature[1] != nSize - 2)
         return false;
     const size_t nSizeR = signature[3];
     if (5 + nSizeR >= nSize)
         return false;
     const size_t nSizeS = signature[5 + nSizeR];
-    if (7 + nSizeR + nSizeS != nSize)
+    if (6 + nSizeR + nSizeS != nSize)
         return false;
     return signature[2] == 0x02 && IsStrictNumber(signature.subspan(4, nSizeR)) && signature[4 + nSizeR] == 0x02 &&
            IsStrictNumber(signature.subspan(6 + nSizeR, nSizeS));
@@ -42,9 +42,10 @@ bool CheckSignatureFormat(Bytes signature, uint32_t nFlags, ScriptErrorCode* pEr
     // An empty signature is the short way to fail a check on purpose.
     if (signature.empty())
         return true;
-    if (nFlags & (CHECK_STRICT_ENCODING | CHECK_DER_SIGNATURE | CHECK_LOW_S) && !IsStrictDerSignature(signature))
+    const Bytes der = signature.first(signature.size() - 1);
+    if (nFlags & (CHECK_STRICT_ENCODING | CHECK_DER_SIGNATURE | CHECK_LOW_S) && !IsStrictDerSignature(der))
         return Fail(pError, SE_SIG_DER);
-    if (nFlags & CHECK_LOW_S && !CPubKey::HasLowS(signature.first(signature.size() - 1)))
+    if (nFlags & CHECK_LOW_S && !CPubKey::HasLowS(der))
         return Fail(pError, SE_SIG_HIGH_S);
     const uint32_t nOutputs = signature.back() & ~SIGHASH_ANYONECANPAY;
     if (nFlags & CHECK_STRICT_ENCODING && (nOutputs < SIGHASH_ALL || nOutputs > SIGHASH_SINGLE))

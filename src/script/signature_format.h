@@ -10,5 +10,5 @@
 bool CheckSignatureFormat(std::span<const unsigned char> signature, uint32_t nFlags, ScriptErrorCode* pError);
 bool CheckPubKeyFormat(std::span<const unsigned char> pubkey, uint32_t nFlags, ScriptErrorCode* pError);
 
-// The one form that DER has for two positive numbers, here followed by the hash type.
+// The one form that DER has for two positive numbers, without a hash type.
 bool IsStrictDerSignature(std::span<const unsigned char> signature);
