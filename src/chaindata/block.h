@@ -52,6 +52,7 @@ public:
     CBlock() = default;
     explicit CBlock(const CBlockHead& head) : CBlockHead(head) {}
     void Clear() { *this = CBlock(); }
+    bool operator==(const CBlock&) const = delete; // that of the header would not see the transactions
 
     // The header's hash, computed once.
     uint256 GetHash() const;

@@ -42,6 +42,7 @@ public:
     CachingTransactionSignatureChecker(const CTransaction& txIn, uint32_t nInIn, bool fStoreIn)
         : TransactionSignatureChecker(txIn, nInIn), fStore(fStoreIn)
     {}
+    CachingTransactionSignatureChecker(const CTransaction&& temporary, uint32_t nInIn, bool fStoreIn) = delete;
 
 protected:
     bool VerifyDigestSignature(std::span<const unsigned char> signature, const CPubKey& pubkey,

@@ -37,6 +37,7 @@ class TransactionSignatureChecker : public BaseSignatureChecker
 {
 public:
     TransactionSignatureChecker(const CTransaction& txIn, uint32_t nInIn) : tx(txIn), nIn(nInIn) {}
+    TransactionSignatureChecker(const CTransaction&& temporary, uint32_t nInIn) = delete;
 
     bool CheckScriptSignature(std::span<const unsigned char> signature, std::span<const unsigned char> pubkey,
                               const CScript& scriptCode) const override;
