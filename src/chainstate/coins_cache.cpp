@@ -78,6 +78,18 @@ CCoinsCacheEditor CCoinsViewCache::EditCoins(const uint256& txid)
     return {*this, *pEntry};
 }
 
+CCoinsCacheEditor CCoinsViewCache::ReplaceCoins(const uint256& txid)
+{
+    ASSERT(!hasModifier);
+    CCoinsCacheEntry* pEntry = mapEntries.Find(txid);
+    if (pEntry)
+        pEntry->coins = {};
+    else
+        pEntry = &mapEntries.Insert(txid); // not fresh: should there be an old record below, it must learn of changes
+    pEntry->flags |= CCoinsCacheEntry::MODIFIED;
+    return {*this, *pEntry};
+}
+
 bool CCoinsViewCache::Flush()
 {
     ASSERT(!hasModifier);

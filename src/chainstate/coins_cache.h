@@ -45,6 +45,8 @@ public:
 
     // Starts with an empty record when there is none.
     CCoinsCacheEditor EditCoins(const uint256& txid);
+    // Always starts with an empty record, and spares the views below the search for an old one.
+    CCoinsCacheEditor ReplaceCoins(const uint256& txid);
 
     // Hands all changes and the best block to the view below, and forgets all entries. When that fails, by false or by
     // an exception, everything stays as it was and can be tried again.

@@ -85,8 +85,10 @@ public:
         State& state = states[kLayers];
         for (uint32_t nEdits = Random(6); nEdits > 0; --nEdits) {
             const uint256 txid(Random(kTransactions));
-            CCoinsCacheEditor editor = caches[kLayers - 1]->EditCoins(txid);
-            if (Random(3) == 0)
+            CCoinsViewCache& top = *caches[kLayers - 1];
+            const bool fReplace = Random(3) == 0;
+            CCoinsCacheEditor editor = fReplace && Random(2) == 0 ? top.ReplaceCoins(txid) : top.EditCoins(txid);
+            if (fReplace)
                 *editor = SomeRecord(); // also over an old one, as when a block is taken back
             else if (Random(2) == 0)
                 editor->SpendIndex(Random(kMaxOutputs));

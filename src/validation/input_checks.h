@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/amount.h"
 #include "validation/undo_data.h"
 
 #include <cstdint>
@@ -15,13 +14,12 @@ class CValidationState;
 // `nSpendHeight`. A coinbase spends nothing and passes.
 bool CheckInputs(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, int nSpendHeight);
 
-// The checks of its input scripts, for a CScriptCheckQueue.
-std::vector<CScriptCheck> ScriptChecksOf(const CTransaction& tx, const CCoinsViewCache& view, uint32_t nFlags,
-                                         bool fStoreInCache);
+// Appends the checks of its input scripts, for a CScriptCheckQueue. A coinbase has none.
+void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& tx, const CCoinsViewCache& view,
+                        uint32_t nFlags, bool fStoreInCache);
 // Runs them here and now. The state tells a rule of the chain from a rule that only this node has.
 bool CheckInputScripts(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, uint32_t nFlags,
                        bool fStoreInCache);
 
-// Spends what the transaction spends, which must be there, and adds what it makes. With `fMayRepeat` its id may have
-// been in the chain before.
-CTxSpentUndo ApplyTxToCoins(const CTransaction& tx, CCoinsViewCache& view, int nHeight, bool fMayRepeat);
+// Spends what the transaction spends, which must be there, and adds what it makes.
+CTxSpentUndo ApplyTxToCoins(const CTransaction& tx, CCoinsViewCache& view, int nHeight);

@@ -60,11 +60,12 @@ public:
     ~CScriptCheckQueueControl();
     CScriptCheckQueueControl(const CScriptCheckQueueControl&) = delete;
 
-    void Add(std::vector<CScriptCheck>&& checks);
-    // No interruption point. True when every check passed.
+    // Empties the vector, which keeps its memory.
+    void Add(std::vector<CScriptCheck>& checks);
+    // No interruption point. True when every check passed. When a check ran out of memory, that says nothing of the
+    // scripts: the node halts, and std::bad_alloc comes out here.
     bool Wait();
 
 private:
-    CScriptCheckQueue& queue;
-    bool fWaited = false;
+    CScriptCheckQueue::Impl& queue;
 };
