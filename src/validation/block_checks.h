@@ -1,5 +1,6 @@
 #pragma once
 
+#include "chaindata/script.h"
 #include "foundation/uint256.h"
 
 #include <cstdint>
@@ -20,9 +21,9 @@ struct CBlockCheckContext
     bool fCheckPow = true; // of a mined block: a template has no work done yet
     bool fCheckMerkleRoot = true;
     // The network's time, for a block that arrives. One from our own files was in time once.
-    std::optional<int64_t> nAdjustedTime;
+    std::optional<int64_t> nAdjustedTime{};
     // The block's height, when it must pay masternodes and budgets. Not while the node catches up, nor for old blocks.
-    std::optional<int> nHeightForPayments;
+    std::optional<int> nHeightForPayments{};
     bool fCheckInstantLocks = true;
 };
 
@@ -49,3 +50,5 @@ bool HasVersionMajority(int nMinVersion, const CBlockIndex* pindexStart, int nRe
 // Whether the coinbase of a block after this parent must begin with the block's height. From then on no transaction's
 // id can come again.
 bool MustCarryHeight(const CBlock& block, const CBlockIndex* pindexPrev);
+// How it begins then.
+CScript ScriptOfHeight(int nHeight);
