@@ -1,0 +1,199 @@
+#include "chaindata/chain_params.h"
+#include "chainstate/block_index.h"
+#include "chainstate/coins_cache.h"
+#include "chainstate/validation_state.h"
+#include "script/hash160.h"
+#include "script/standard.h"
+#include "validation/connect_block.h"
+#include "validation/hooks.h"
+#include "validation/script_check_queue.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace {
+
+const CScript kAnybody{OP_1};
+constexpr CAmount kReward = 25'000 * UNITS_PER_COIN;
+
+// A block that is to follow a parent, and the coins as they are there.
+class ConnectingABlock : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { SelectNetworkParams(NET_REGTEST); }
+
+    ConnectingABlock()
+    {
+        parent.pBlockHash = &hashParent;
+        parent.nHeight = 99;
+        parent.nMoneyTotal = 1'000 * UNITS_PER_COIN;
+        coins.SetBestBlockHash(hashParent);
+
+        CMutableTransaction tx;
+        tx.vout = {CTxOut(10, kAnybody), CTxOut(20, kAnybody), CTxOut(30, CScript{OP_0}),
+                   CTxOut(40, PayToHashOf(dear))};
+        *coins.EditCoins(tx.GetHash()) = CUnspentOutputs(CTransaction(tx), 50);
+        coin = tx.GetHash();
+
+        block.hashPrevBlock = hashParent;
+        block.vtx = {Tx({CTxIn()}, {CTxOut(kReward, kAnybody)})};
+    }
+
+    static CTransaction Tx(std::vector<CTxIn> vin, std::vector<CTxOut> vout)
+    {
+        CMutableTransaction tx;
+        tx.vin = std::move(vin);
+        tx.vout = std::move(vout);
+        return CTransaction(tx);
+    }
+    static CScript PayToHashOf(const CScript& script) { return BuildScriptForDestination(CScriptID(Hash160(script))); }
+
+    CBlockIndex EntryOf(const CBlock& b)
+    {
+        CBlockIndex entry(b);
+        entry.pprev = &parent;
+        entry.nHeight = parent.nHeight + 1;
+        entry.pBlockHash = &(hashBlock = b.GetHash());
+        return entry;
+    }
+    bool Connect(CCoinsViewCache& view)
+    {
+        connected = {};
+        state = {};
+        return ConnectBlock(block, state, EntryOf(block), view, queue, hooks, true, connected);
+    }
+    bool Connect()
+    {
+        CCoinsViewCache view(&coins);
+        return Connect(view);
+    }
+
+    const CScript dear = CScript() << OP_16 << OP_16 << OP_CHECKMULTISIG; // 16 signature checks
+    const uint256 hashParent{5};
+    uint256 hashBlock;
+    CBlockIndex parent;
+    CCoinsView empty;
+    CCoinsViewCache coins{&empty};
+    uint256 coin; // a transaction with outputs of 10, 20, 30 and 40
+    CBlock block;
+    CScriptCheckQueue queue{2};
+    CChainHooks hooks;
+    CValidationState state;
+    CConnectedBlock connected;
+};
+
+TEST_F(ConnectingABlock, TellsWhatToRemember)
+{
+    const CTransaction first = Tx({CTxIn(coin, 0)}, {CTxOut(7, kAnybody)});
+    block.vtx = {Tx({CTxIn()}, {CTxOut(kReward + 4, kAnybody)}), first,
+                 Tx({CTxIn(first.GetHash(), 0), CTxIn(coin, 1)}, {CTxOut(26, kAnybody)})};
+    CCoinsViewCache view(&coins);
+    ASSERT_TRUE(Connect(view)) << state.GetRejectReason();
+    EXPECT_EQ(view.GetBestBlock(), block.GetHash());
+    EXPECT_EQ(connected.nMoneyTotal, parent.nMoneyTotal + kReward);
+    EXPECT_EQ(connected.nMintedValue, kReward + 4);
+    ASSERT_EQ(connected.undo.vTxUndo.size(), 2);
+    EXPECT_EQ(connected.undo.vTxUndo[1].vSpent[0].nHeight, 100) << "made in this block, and the last of its kind";
+    EXPECT_EQ(connected.undo.vTxUndo[1].vSpent[1], CSpentOutputUndo{CTxOut(20, kAnybody)});
+    const size_t nSize = SerialSizeOf(block.vtx[0], STREAM_DISK, 0);
+    EXPECT_EQ(connected.vTxOffsets[0], 1);
+    EXPECT_EQ(connected.vTxOffsets[1], 1 + nSize);
+}
+
+TEST_F(ConnectingABlock, CanBeTakenBack)
+{
+    block.vtx.push_back(Tx({CTxIn(coin, 0), CTxIn(coin, 1)}, {CTxOut(30, kAnybody)}));
+    block.vtx.push_back(Tx({CTxIn(block.vtx[1].GetHash(), 0)}, {CTxOut(30, {OP_RETURN})}));
+    const CUnspentOutputs before = *coins.LookupCoins(coin);
+    CCoinsViewCache view(&coins);
+    ASSERT_TRUE(Connect(view)) << state.GetRejectReason();
+    const CBlockIndex entry = EntryOf(block);
+
+    CBlockUndo undo = connected.undo;
+    undo.vTxUndo.pop_back();
+    EXPECT_FALSE(DisconnectBlock(block, undo, entry, view)) << "of another block";
+    ASSERT_TRUE(DisconnectBlock(block, connected.undo, entry, view));
+    EXPECT_EQ(view.GetBestBlock(), hashParent);
+    EXPECT_EQ(*view.LookupCoins(coin), before);
+    for (const CTransaction& tx : block.vtx)
+        EXPECT_FALSE(view.ContainsCoins(tx.GetHash()));
+    EXPECT_TRUE(Connect(view)) << "and come again";
+
+    // Coins that are not what the block has left.
+    view.EditCoins(block.vtx[0].GetHash())->nHeight = 5;
+    bool fClean = true;
+    EXPECT_TRUE(DisconnectBlock(block, connected.undo, entry, view, &fClean));
+    EXPECT_FALSE(fClean);
+    EXPECT_TRUE(Connect(view));
+    view.EditCoins(coin)->vout = {CTxOut(10, kAnybody)};
+    EXPECT_FALSE(DisconnectBlock(block, connected.undo, entry, view));
+}
+
+TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
+{
+    const CTxOut nothing(0, {});
+    const auto coinbase = [](const CTxOut& txout) { return Tx({CTxIn()}, {txout}); };
+    const CTransaction stake = Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10, kAnybody)});
+    const auto manySigOps = [](size_t n) { return CTxOut(0, CScript(std::vector<unsigned char>(n, OP_CHECKSIG))); };
+    const auto spendDear =
+        Tx({CTxIn(coin, 3, CScript() << std::span<const unsigned char>(dear))}, {CTxOut(1, kAnybody)});
+
+    const struct
+    {
+        const char* what;
+        int nHeight;
+        std::vector<CTransaction> vtx;
+        const char* reason; // null when it passes
+        RejectCode code = REJECT_INVALID;
+    } cases[] = {
+        {"last mined block", 200, {block.vtx[0]}, nullptr},
+        {"mined too late", 201, {block.vtx[0]}, "PoW-ended"},
+        {"staked too early", 200, {coinbase(nothing), stake}, "PoS-early"},
+        {"first staked block", 201, {coinbase(nothing), stake}, nullptr},
+        {"as much as allowed", 100, {coinbase(CTxOut(kReward, kAnybody))}, nullptr},
+        {"too much", 100, {coinbase(CTxOut(kReward + 1, kAnybody))}, "bad-cb-amount"},
+        {"stake reward",
+         201,
+         {coinbase(nothing), Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10 + UNITS_PER_COIN, kAnybody)})},
+         nullptr},
+        {"too much stake reward",
+         201,
+         {coinbase(nothing), Tx({CTxIn(coin, 0)}, {nothing, CTxOut(11 + UNITS_PER_COIN, kAnybody)})},
+         "bad-cb-amount"},
+        {"unknown coin", 100, {block.vtx[0], Tx({CTxIn(coin, 9)}, {nothing})}, "bad-txns-inputs-missingorspent"},
+        {"spent twice",
+         100,
+         {block.vtx[0], Tx({CTxIn(coin, 0)}, {CTxOut(1, kAnybody)}), Tx({CTxIn(coin, 0)}, {CTxOut(2, kAnybody)})},
+         "bad-txns-inputs-missingorspent"},
+        {"money from nothing",
+         100,
+         {block.vtx[0], Tx({CTxIn(coin, 0)}, {CTxOut(11, kAnybody)})},
+         "bad-txns-in-belowout"},
+        {"bad script", 100, {block.vtx[0], Tx({CTxIn(coin, 2)}, {CTxOut(1, kAnybody)})}, "", REJECT_NONE},
+        {"most signatures", 100, {coinbase(manySigOps(40'000))}, nullptr},
+        {"too many signatures", 100, {coinbase(manySigOps(40'001))}, "bad-blk-sigops"},
+        {"too many with a redeem script", 100, {coinbase(manySigOps(39'985)), spendDear}, "bad-blk-sigops"},
+    };
+    for (const auto& c : cases) {
+        parent.nHeight = c.nHeight - 1;
+        block.vtx = c.vtx;
+        EXPECT_EQ(Connect(), c.reason == nullptr) << c.what << ": " << state.GetRejectReason();
+        EXPECT_EQ(state.GetRejectReason(), c.reason ? c.reason : "") << c.what;
+        EXPECT_EQ(state.GetRejectCode(), c.reason ? c.code : REJECT_NONE) << c.what;
+        EXPECT_EQ(state.GetBanScore(), c.reason ? 100 : 0) << c.what;
+    }
+}
+
+TEST_F(ConnectingABlock, RefusesAnIdThatIsThereAlready)
+{
+    CCoinsViewCache view(&coins);
+    ASSERT_TRUE(Connect(view));
+    view.SetBestBlockHash(hashParent);
+    EXPECT_FALSE(Connect(view));
+    EXPECT_EQ(state.GetRejectReason(), "bad-txns-BIP30");
+    view.EditCoins(block.vtx[0].GetHash())->SpendIndex(0);
+    EXPECT_TRUE(Connect(view)) << "nothing is left of the first one";
+}
+
+} // namespace
