@@ -1,0 +1,27 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "sockets/network_address.h"
+
+#include <cstdint>
+#include <set>
+#include <vector>
+
+// How far the clocks of our peers are from ours. Their median corrects the time of the network (GetNetworkAdjustedTime)
+// as long as it is below 70 minutes; beyond that the user is asked once to look at the computer's clock. After 200
+// samples the correction stays as it is.
+class CPeerClocks
+{
+public:
+    // The first sample of each address counts. `nOffset` is the peer's clock less ours, in seconds, whatever it claims.
+    void AddPeerTimeSample(const CNetworkAddress& address, int64_t nOffset);
+
+private:
+    // Returns whether the user is to be warned.
+    bool UpdateOffset();
+
+    CRecursiveMutex cs_nTimeOffset;
+    std::set<CNetworkAddress> setKnown;
+    std::vector<int64_t> vSamples = {0}; // sorted, with our own clock
+    bool fWarned = false;
+};
