@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/amount.h"
 #include "foundation/locks.h"
 #include "validation/transaction_checks.h"
 
@@ -8,10 +9,10 @@
 
 class CChainHooks;
 class CCoinsViewCache;
-struct CMemPoolEntry;
 class CTransaction;
 class CTxMemPool;
 class CValidationState;
+struct CMemPoolEntry;
 
 // How a transaction comes to the memory pool.
 struct CTxAdmission
@@ -25,8 +26,8 @@ struct CTxAdmission
 class CFreeRelayLimiter
 {
 public:
-    // False when there were too many already; else counts these.
-    bool Admit(size_t nBytes, int64_t nLimitBytes);
+    // False when there were too many already; else counts these. The limit is CRelayPolicy::nFreeRelayLimit.
+    bool Admit(size_t nBytes, int64_t nLimit);
 
 private:
     CRecursiveMutex csFreeLimiter;
@@ -50,6 +51,13 @@ public:
                           const CTxAdmission& admission, bool* pfMissingInputs = nullptr);
 
 private:
+    struct CCandidate;
+    bool Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMissingInputs);
+    bool CheckAlone(const CCandidate& candidate) const;
+    bool FetchInputs(const CCandidate& candidate, const CCoinsViewCache& view, bool* pfMissingInputs) const;
+    bool CheckFee(const CCandidate& candidate, const CMemPoolEntry& entry) const;
+    CAmount MinRelayFeeOf(const CMemPoolEntry& entry) const;
+
     CTxMemPool& mempool;
     const CChainHooks& hooks;
     const CRelayPolicy& policy;
