@@ -7,6 +7,7 @@
 #include "chainstate/validation_state.h"
 #include "foundation/assertion.h"
 #include "foundation/log.h"
+#include "foundation/settings.h"
 #include "foundation/version.h"
 #include "validation/checkpoints.h"
 #include "validation/hooks.h"
@@ -109,6 +110,8 @@ bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckC
     if (context.nHeightForPayments && !context.hooks.ValidateBlockPayee(block, *context.nHeightForPayments))
         return state.Invalid(REJECT_INVALID, "bad-cb-payee") ||
                ReportError("CheckBlock() : Couldn't find masternode/budget payment");
+    if (!context.nHeightForPayments && fDebugEnabled)
+        LogFormat("CheckBlock(): Masternode payment check skipped on sync - skipping IsBlockPayeeValid()\n");
 
     uint32_t nSigOps = 0;
     for (const CTransaction& tx : block.vtx) {

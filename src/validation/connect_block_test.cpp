@@ -2,15 +2,18 @@
 #include "chainstate/block_index.h"
 #include "chainstate/coins_cache.h"
 #include "chainstate/validation_state.h"
+#include "foundation/random.h"
 #include "script/hash160.h"
 #include "script/standard.h"
 #include "validation/connect_block.h"
 #include "validation/hooks.h"
+#include "validation/input_checks.h"
 #include "validation/script_check_queue.h"
 
 #include <gtest/gtest.h>
 
-#include <functional>
+#include <algorithm>
+#include <deque>
 
 namespace {
 
@@ -194,6 +197,89 @@ TEST_F(ConnectingABlock, RefusesAnIdThatIsThereAlready)
     EXPECT_EQ(state.GetRejectReason(), "bad-txns-BIP30");
     view.EditCoins(block.vtx[0].GetHash())->SpendIndex(0);
     EXPECT_TRUE(Connect(view)) << "nothing is left of the first one";
+}
+
+// Random blocks over coins that are flushed now and then, forwards and back again.
+TEST_F(ConnectingABlock, LeavesTheCoinsOfAnyBlockAsTheyWere)
+{
+    constexpr int kBlocks = 60;
+    CCoinsViewCache top(&coins);
+    std::vector<uint256> vTxids{coin};
+    const auto show = [&] {
+        std::vector<CUnspentOutputs> vShown;
+        for (const uint256& txid : vTxids) {
+            const CUnspentOutputs* pCoins = top.LookupCoins(txid);
+            vShown.push_back(pCoins && !pCoins->IsPruned() ? *pCoins : CUnspentOutputs());
+        }
+        return vShown;
+    };
+    const auto someTx = [&](const CCoinsViewCache& view, uint32_t nLockTime) {
+        CMutableTransaction tx;
+        tx.nLockTime = nLockTime;
+        for (int nTries = 0; nTries < 10; ++nTries) {
+            const uint256& txid = vTxids[FastRandom() % vTxids.size()];
+            const COutPoint out(txid, FastRandom() % 4);
+            const CUnspentOutputs* pCoins = view.LookupCoins(txid);
+            if (pCoins && !pCoins->fFromCoinBase && pCoins->IsAvailable(out.n) && pCoins->vout[out.n].nValue < 30 &&
+                std::ranges::none_of(tx.vin, [&](const CTxIn& txin) { return txin.prevout == out; }))
+                tx.vin.emplace_back(out);
+        }
+        for (uint32_t n = 1 + FastRandom() % 4; n > 0; --n)
+            tx.vout.emplace_back(1, FastRandom() % 4 == 0 ? CScript{OP_RETURN} : kAnybody);
+        tx.vout.resize(std::min(tx.vout.size(), tx.vin.size()));
+        return CTransaction(tx);
+    };
+
+    struct Step
+    {
+        CBlock block;
+        CBlockUndo undo;
+        CBlockIndex entry;
+        uint256 hash;
+        std::vector<CUnspentOutputs> vBefore;
+    };
+    std::deque<Step> steps;
+    CBlockIndex* pParent = &parent;
+    for (int nHeight = 100; nHeight < 100 + kBlocks; ++nHeight) {
+        Step& step = steps.emplace_back();
+        step.vBefore = show();
+        step.block.hashPrevBlock = pParent->GetBlockHash();
+        step.block.vtx = {
+            Tx({CTxIn(COutPoint(), CScript(std::vector<unsigned char>(1, nHeight)))}, {CTxOut(1, kAnybody)})};
+        {
+            CCoinsViewCache scratch(&top);
+            // Later transactions may spend what earlier ones of the block make.
+            for (uint32_t n = FastRandom() % 5; n > 0; --n) {
+                const CTransaction tx = someTx(scratch, n);
+                if (tx.vin.empty())
+                    continue;
+                ApplyTxToCoins(tx, scratch, nHeight);
+                step.block.vtx.push_back(tx);
+                vTxids.push_back(tx.GetHash());
+            }
+        }
+        vTxids.push_back(step.block.vtx[0].GetHash());
+        step.entry = CBlockIndex(step.block);
+        step.entry.pprev = pParent;
+        step.entry.nHeight = nHeight;
+        step.entry.pBlockHash = &(step.hash = step.block.GetHash());
+        pParent = &step.entry;
+        CConnectedBlock result;
+        ASSERT_TRUE(ConnectBlock(step.block, state, step.entry, top, queue, hooks, true, result))
+            << state.GetRejectReason();
+        step.undo = std::move(result.undo);
+        if (FastRandom() % 4 == 0)
+            top.Flush();
+    }
+    for (; !steps.empty(); steps.pop_back()) {
+        const Step& step = steps.back();
+        ASSERT_TRUE(DisconnectBlock(step.block, step.undo, step.entry, top));
+        std::vector<CUnspentOutputs> vAfter = show();
+        vAfter.resize(step.vBefore.size());
+        ASSERT_EQ(vAfter, step.vBefore) << step.entry.nHeight;
+        if (FastRandom() % 4 == 0)
+            top.Flush();
+    }
 }
 
 } // namespace
