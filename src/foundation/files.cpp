@@ -40,11 +40,10 @@ bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
     return true;
 }
 
-bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
+// Fills the new file, which may be null, and moves it to its place.
+static bool FinishNewFile(const FileHandle& file, std::span<const unsigned char> bytes, const fs::path& temporary,
+                          const fs::path& path)
 {
-    fs::path temporary = path;
-    temporary += ".new";
-    const FileHandle file(OpenFile(temporary, "wb"));
     if (!file)
         return false;
     if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
@@ -54,6 +53,21 @@ bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
     std::remove(temporary.c_str());
     errno = nError;
     return false;
+}
+
+bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
+{
+    fs::path temporary = path;
+    temporary += ".new";
+    return FinishNewFile(FileHandle(OpenFile(temporary, "wb")), bytes, temporary, path);
+}
+
+bool WritePrivateFile(const fs::path& path, std::string_view text)
+{
+    fs::path temporary = path;
+    temporary += fs::unique_path(".%%%%%%%%");
+    const FileHandle file(platform::CreatePrivateFile(temporary.string()));
+    return FinishNewFile(file, {reinterpret_cast<const unsigned char*>(text.data()), text.size()}, temporary, path);
 }
 
 bool CreateDirectoryIfMissing(const fs::path& path)
