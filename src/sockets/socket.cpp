@@ -6,6 +6,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 
@@ -26,6 +27,14 @@ bool SwitchOn(const CSocket& socket, int nLevel, int nOption)
 {
     const int nOn = 1;
     return setsockopt(socket.Descriptor(), nLevel, nOption, &nOn, sizeof nOn) == 0;
+}
+
+// Else the second of two small messages waits until the other side confirms the first, which it does 40 ms later.
+CSocket SendingAtOnce(CSocket socket)
+{
+    if (socket.IsOpen())
+        SwitchOn(socket, IPPROTO_TCP, TCP_NODELAY);
+    return socket;
 }
 
 // Repeats a call that a signal interrupted.
@@ -62,7 +71,7 @@ bool CloseSocketHandle(CSocket& socket)
 CSocket OpenSocket(const CNetworkEndpoint& endpoint)
 {
     const int nFamily = endpoint.IsIPv4Mapped() ? AF_INET : AF_INET6;
-    return CSocket(socket(nFamily, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP));
+    return SendingAtOnce(CSocket(socket(nFamily, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP)));
 }
 
 bool BindSocket(const CSocket& socket, const CNetworkEndpoint& endpoint)
@@ -92,7 +101,7 @@ CSocket AcceptConnection(const CSocket& listener, CNetworkEndpoint& peer)
         [&] { return accept4(listener.Descriptor(), Generic(address), &nLength, SOCK_NONBLOCK | SOCK_CLOEXEC); }));
     if (socket.IsOpen())
         peer.SetFromSockAddr(address);
-    return socket;
+    return SendingAtOnce(std::move(socket));
 }
 
 bool BeginConnecting(const CSocket& socket, const CNetworkEndpoint& endpoint)
