@@ -19,9 +19,12 @@
 // Waits for what other threads do; a minute is far more than any machine needs.
 inline void WaitUntil(const std::function<bool()>& condition)
 {
-    for (int i = 0; i < 60'000 && !condition(); ++i)
+    for (int i = 0; i < 60'000; ++i) {
+        if (condition())
+            return;
         SleepMillis(1);
-    ASSERT_TRUE(condition());
+    }
+    FAIL() << "It did not happen within a minute.";
 }
 
 // A running network on a port of the loopback that the system chose. Its chain takes every message and does nothing.

@@ -146,7 +146,7 @@ void CNode::SendVersionMessage()
 {
     const bool fShowItsAddress = peerAddress.IsPubliclyRoutable() && !IsProxyAddress(peerAddress);
     const CPeerAddress addrYou = fShowItsAddress ? peerAddress : CPeerAddress(CNetworkEndpoint("0.0.0.0"));
-    const CPeerAddress addrMe(CNetworkEndpoint("0.0.0.0", GetConfiguredListenPort()), nLocalServices);
+    const CPeerAddress addrMe = network.localAddresses.GetLocalAddressForPeer(peerAddress);
     const int nHeight = network.signals.GetHeight();
     const int64_t nTime = fIncoming ? GetNetworkAdjustedTime() : GetTime();
 

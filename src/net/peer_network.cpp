@@ -42,16 +42,11 @@ CNetworkOptions NetworkOptionsFromArgs()
     options.nMaxSendBufferBytes = Bytes("-maxsendbuffer", 1000);
     options.vConnect = GetArgList("-connect");
     options.vAddedNodes = GetArgList("-addnode");
+    options.fDnsSeed = GetArgFlag("-dnsseed", true);
+    options.fForceDnsSeed = GetArgFlag("-forcednsseed", false);
     options.nDropMessagesTest = OneInHowMany("-dropmessagestest");
     options.nFuzzMessagesTest = OneInHowMany("-fuzzmessagestest");
     return options;
-}
-
-CPeerNetwork& NodeNetwork()
-{
-    // Never destroyed: other objects that end with the process may still ask for it.
-    static CPeerNetwork& network = *new CPeerNetwork;
-    return network;
 }
 
 bool CPeerNetwork::BindListenPort(const CNetworkEndpoint& endpoint, std::string& strError, bool fWhitelisted)
@@ -83,6 +78,8 @@ bool CPeerNetwork::BindListenPort(const CNetworkEndpoint& endpoint, std::string&
                                      NetworkErrorText(errno)));
 
     listenSockets.push_back({std::move(socket), fWhitelisted});
+    if (!fWhitelisted)
+        localAddresses.AddLocal(endpoint, LOCAL_BOUND);
     return true;
 }
 
@@ -109,11 +106,18 @@ bool CPeerNetwork::IsWhitelistedRange(const CNetworkAddress& address) const
 
 void CPeerNetwork::Start()
 {
-    const auto StartThread = [this](const char* name, auto body) {
-        threads.emplace_back([=, this] { RunNamedThread(name, [=, this] { (this->*body)(); }); });
+    const auto StartThread = [this](const char* name, auto& object, auto body) {
+        threads.emplace_back([=, &object] { RunNamedThread(name, [=, &object] { (object.*body)(); }); });
     };
-    threads.emplace_back([this] { RunNamedThread("net", [this] { socketThread.Run(); }); });
-    StartThread("msghand", &CPeerNetwork::RunMessageHandlerThread);
+    outbound.Prepare();
+    if (options.fDnsSeed)
+        StartThread("dnsseed", outbound, &COutboundConnections::RunDnsSeedThread);
+    else
+        LogFormat("DNS seeding disabled\n");
+    StartThread("net", socketThread, &CSocketThread::Run);
+    StartThread("addcon", outbound, &COutboundConnections::RunAddedNodeThread);
+    StartThread("opencon", outbound, &COutboundConnections::RunOutboundConnectionThread);
+    StartThread("msghand", *this, &CPeerNetwork::RunMessageHandlerThread);
 }
 
 void CPeerNetwork::Interrupt()

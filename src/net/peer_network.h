@@ -2,8 +2,13 @@
 
 #include "chaindata/transaction.h"
 #include "foundation/locks.h"
+#include "net/address_manager.h"
+#include "net/ban_list.h"
 #include "net/connected_peers.h"
+#include "net/local_addresses.h"
+#include "net/outbound_connections.h"
 #include "net/peer.h"
+#include "net/peer_clocks.h"
 #include "net/peer_signals.h"
 #include "net/relay.h"
 #include "net/socket_thread.h"
@@ -27,6 +32,8 @@ struct CNetworkOptions
     size_t nMaxSendBufferBytes = 1'000'000;
     std::vector<std::string> vConnect;    // when there are any, we connect to these alone
     std::vector<std::string> vAddedNodes; // always kept connected
+    bool fDnsSeed = true;                 // ask host names for addresses when we know few peers
+    bool fForceDnsSeed = false;           // or always
     std::optional<int> nDropMessagesTest; // one message in so many is lost on its way out
     std::optional<int> nFuzzMessagesTest; // and damaged
 };
@@ -44,6 +51,12 @@ public:
     ~CPeerNetwork() { Stop(); }
     CPeerNetwork(const CPeerNetwork&) = delete;
     CPeerNetwork& operator=(const CPeerNetwork&) = delete;
+
+    // What the node knows of the world and of itself. Each has a lock of its own.
+    CAddressManager addressManager;
+    CBanList banList;
+    CLocalAddresses localAddresses;
+    CPeerClocks peerClocks;
 
     // Set before Start.
     CNetworkOptions options;
@@ -75,6 +88,9 @@ public:
 
     // Takes a connection into the list. To a peer that we connected to it sends our "version".
     CNodeHandle AddPeer(CSocket socket, CPeerOrigin origin);
+
+    // Connections that we make.
+    COutboundConnections outbound{*this};
 
     // Relay. Everything is queued, and leaves when the chain next sends to the peer.
     CRelayCache relayCache;
@@ -120,7 +136,3 @@ private:
     std::atomic<uint64_t> nTotalBytesReceived{0};
     std::atomic<uint64_t> nTotalBytesSent{0};
 };
-
-// The network of this process's node. Start-up starts it; before that it has no peers, and lives as long as the
-// process.
-CPeerNetwork& NodeNetwork();

@@ -203,3 +203,53 @@ TEST_F(PeerNetwork, StopsUnderLoad)
         EXPECT_TRUE(a.Peers().empty());
     }
 }
+
+TEST_F(PeerNetwork, ChoosesWhoMayConnect)
+{
+    CTestNetwork network;
+    network.options.maxConnections = 18; // two besides those that we make
+    network.StartListening();
+    const CNetworkAddress home("127.0.0.1");
+    network.banList.BanAddress(home, BanReason::ManuallyAdded);
+    EXPECT_EQ(CRawConnection(network.Endpoint()).ReadToEnd(), 0U) << "banned";
+    network.AddWhitelistRange(CNetworkSubnet(home));
+    const CRawConnection one(network.Endpoint()), two(network.Endpoint());
+    WaitUntil([&] { return network.Peers().size() == 2; });
+    EXPECT_TRUE(network.Peers()[0]->fWhitelistedPeer);
+    EXPECT_EQ(CRawConnection(network.Endpoint()).ReadToEnd(), 0U) << "full";
+    EXPECT_EQ(network.Peers().size(), 2U);
+}
+
+TEST_F(PeerNetwork, LeavesSilentPeers)
+{
+    CTestNetwork network;
+    const auto SetClock = [&, nStart = GetTime()](int64_t nSeconds) {
+        SetMockTime(nStart + nSeconds);
+        network.WakeSocketThread();
+    };
+    SetClock(0);
+    std::atomic<int> nPings{0};
+    network.OnMessage = [&](CNode& peer, CReceivedMessage&) {
+        peer.nPeerVersion = PROTOCOL_VERSION;
+        peer.PushMessage("pong");
+        ++nPings;
+    };
+    network.StartListening();
+    const CRawConnection silent(network.Endpoint());
+    CRawConnection talking(network.Endpoint());
+    WaitUntil([&] { return network.Peers().size() == 2; });
+
+    // After the second answer, at least one whole round has seen the new time.
+    SetClock(60);
+    for (int nPing = 1; nPing <= 2; ++nPing) {
+        talking.Send(MessageBytes("ping"));
+        WaitUntil([&] { return nPings == nPing; });
+    }
+    EXPECT_EQ(network.Peers().size(), 2U);
+    SetClock(61);
+    WaitUntil([&] { return network.Peers().size() == 1; });
+    EXPECT_TRUE(silent.HasEnded());
+    SetClock(60 + 1201);
+    WaitUntil([&] { return network.Peers().empty(); });
+    SetMockTime(0);
+}

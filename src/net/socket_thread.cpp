@@ -131,6 +131,8 @@ void CSocketThread::AcceptConnections()
             std::count_if(peers.begin(), peers.end(), [](const CNodeHandle& peer) { return peer->fIncoming; });
         if (nIncoming >= network.options.maxConnections - kOutboundReserve)
             LogFormatCategory("net", "connection from %s dropped (full)\n", origin.address.ToString());
+        else if (!origin.fWhitelistedPeer && network.banList.IsAddressBanned(origin.address))
+            LogFormat("connection from %s dropped (banned)\n", origin.address.ToString());
         else
             network.AddPeer(std::move(socket), std::move(origin));
     }
