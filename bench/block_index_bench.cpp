@@ -36,7 +36,7 @@ void LoadBlockIndex(benchmark::State& state)
         CBlockTreeBatch batch;
         for (int i = 0; i < 1000; ++i, ++it)
             batch.StoreBlockRecord(**it);
-        database.CommitBatch(batch);
+        database.CommitBatch(batch, false);
     }
 
     for (auto _ : state) {

@@ -64,7 +64,8 @@ void CBlockIndexDB::StoreTxPositions(const std::vector<std::pair<uint256, CTxFil
     CLevelDBBatch batch;
     for (const auto& [txid, pos] : vPositions)
         batch.Write(std::pair('t', txid), pos);
-    CommitBatch(batch);
+    // Whatever chain state needs them is synced later, and then so are they.
+    CommitBatch(batch, false);
 }
 
 bool CBlockIndexDB::LoadTxPosition(const uint256& txid, CTxFilePos& pos) const

@@ -100,7 +100,7 @@ void StoreAll(CBlockIndexDB& database, const BlockHashMap& map)
     for (const CBlockIndex* pindex : map)
         batch.StoreBlockRecord(*pindex);
     batch.StoreFileStats(0, {}); // a neighbour of the block records
-    database.CommitBatch(batch);
+    database.CommitBatch(batch, false);
 }
 
 } // namespace
@@ -244,7 +244,7 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
         CBlockTreeBatch batch;
         batch.StoreFileStats(258, info);
         batch.StoreLastFileNumber(258);
-        database.CommitBatch(batch);
+        database.CommitBatch(batch, true);
         database.StoreReindexState(true);
         database.StoreTxPositions({{uint256(1), {}}, {uint256(2), pos}});
         database.StoreFlag("txindex", true);

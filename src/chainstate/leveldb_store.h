@@ -143,26 +143,26 @@ public:
         return Find(key) != nullptr;
     }
 
+    // Single records are few and tell much, such as that a re-index has begun: they outlive a power cut.
     template<typename Key, typename Value>
     void Write(const Key& key, const Value& value)
     {
         CLevelDBBatch batch;
         batch.Write(key, value);
-        CommitBatch(batch);
+        CommitBatch(batch, true);
     }
-
     template<typename Key>
     void Erase(const Key& key)
     {
         CLevelDBBatch batch;
         batch.Erase(key);
-        CommitBatch(batch);
+        CommitBatch(batch, true);
     }
 
     // What was committed outlives the process. With `fSyncWrite` it also outlives a power cut, together with all that
     // was committed before; without, a power cut may take the latest commits, but none from between others. After a
     // failure the same batch may be tried again; should that fail too, only opening the store anew makes it writable.
-    void CommitBatch(CLevelDBBatch& batch, bool fSyncWrite = false);
+    void CommitBatch(CLevelDBBatch& batch, bool fSyncWrite);
 
     CLevelDBIterator NewIterator() const;
 

@@ -108,7 +108,7 @@ TEST(LevelDBStore, TheLastChangeOfAKeyStaysTheLastWhenSorted)
     sorted.AppendSorted(changes);
 
     CLevelDBStore store("nowhere", kCacheBytes, true);
-    store.CommitBatch(sorted);
+    store.CommitBatch(sorted, false);
     uint32_t n = 0;
     ASSERT_TRUE(store.Read('w', n));
     EXPECT_EQ(n, 99U);
@@ -142,8 +142,10 @@ TEST(LevelDBStore, ReportsDamagedFiles)
     const CTemporaryDirectory directory;
     {
         CLevelDBStore store(directory / "db", kCacheBytes);
+        CLevelDBBatch batch;
         for (uint32_t n = 0; n < 5000; ++n)
-            store.Write(Key('a', n), std::string(200, 'x')); // more than the write buffer: becomes tables
+            batch.Write(Key('a', n), std::string(200, 'x')); // more than the write buffer: becomes tables
+        store.CommitBatch(batch, false);
     }
     CLevelDBStore(directory / "db", kCacheBytes);
     for (const auto& file : boost::filesystem::directory_iterator(directory / "db")) {
