@@ -17,7 +17,8 @@ CCoinsCacheEditor::~CCoinsCacheEditor()
     ASSERT(cache.hasModifier);
     cache.hasModifier = false;
     entry.coins.DropTrailingNulls();
-    if (entry.flags & CCoinsCacheEntry::FRESH && entry.coins.IsPruned())
+    // IsPruned would look at all outputs, each time that one of them is spent.
+    if (entry.flags & CCoinsCacheEntry::FRESH && entry.coins.vout.empty())
         cache.mapEntries.Erase(entry);
 }
 
@@ -31,12 +32,21 @@ CCoinsCacheEntry* CCoinsViewCache::FetchEntry(const uint256& txid) const
     if (CCoinsCacheEntry* pEntry = mapEntries.Find(txid))
         return pEntry;
     CUnspentOutputs coins;
-    if (!pBackingView->ReadCoins(txid, coins))
-        return nullptr;
+    return pBackingView->ReadCoins(txid, coins) ? &InsertUnchanged(txid, std::move(coins)) : nullptr;
+}
+
+CCoinsCacheEntry& CCoinsViewCache::InsertUnchanged(const uint256& txid, CUnspentOutputs&& coins) const
+{
     CCoinsCacheEntry& entry = mapEntries.Insert(txid);
     entry.coins = std::move(coins);
     entry.flags = entry.coins.IsPruned() ? CCoinsCacheEntry::FRESH : 0;
-    return &entry;
+    return entry;
+}
+
+void CCoinsViewCache::AddUnchanged(const uint256& txid, CUnspentOutputs coins)
+{
+    if (!HoldsCoins(txid))
+        InsertUnchanged(txid, std::move(coins));
 }
 
 bool CCoinsViewCache::ReadCoins(const uint256& txid, CUnspentOutputs& coins) const
@@ -70,7 +80,9 @@ CCoinsCacheEditor CCoinsViewCache::EditCoins(const uint256& txid)
 {
     ASSERT(!hasModifier);
     CCoinsCacheEntry* pEntry = FetchEntry(txid);
-    if (!pEntry) {
+    if (pEntry) {
+        mapEntries.WillChange(*pEntry);
+    } else {
         pEntry = &mapEntries.Insert(txid);
         pEntry->flags = CCoinsCacheEntry::FRESH;
     }
@@ -82,12 +94,20 @@ CCoinsCacheEditor CCoinsViewCache::ReplaceCoins(const uint256& txid)
 {
     ASSERT(!hasModifier);
     CCoinsCacheEntry* pEntry = mapEntries.Find(txid);
-    if (pEntry)
+    if (pEntry) {
+        mapEntries.WillChange(*pEntry);
         pEntry->coins = {};
-    else
+    } else {
         pEntry = &mapEntries.Insert(txid); // not fresh: should there be an old record below, it must learn of changes
+    }
     pEntry->flags |= CCoinsCacheEntry::MODIFIED;
     return {*this, *pEntry};
+}
+
+size_t CCoinsViewCache::CacheBytes() const
+{
+    ASSERT(!hasModifier);
+    return mapEntries.MemoryBytes();
 }
 
 bool CCoinsViewCache::Flush()
@@ -100,7 +120,7 @@ bool CCoinsViewCache::CommitEntries(CCoinsEntryMap& mapEntriesAbove, const uint2
 {
     ASSERT(!hasModifier);
     // All memory that the merge needs. Later it could no longer fail as a whole.
-    mapEntries.Reserve(mapEntries.size() + mapEntriesAbove.size());
+    mapEntries.Reserve(mapEntriesAbove.size());
 
     mapEntriesAbove.ForEach([this](CCoinsCacheEntry& entryAbove) {
         if (entryAbove.flags & CCoinsCacheEntry::MODIFIED)
@@ -126,6 +146,8 @@ void CCoinsViewCache::MergeEntry(CCoinsCacheEntry& entryAbove)
     } else if (fPruned && pEntry->flags & CCoinsCacheEntry::FRESH) {
         mapEntries.Erase(*pEntry);
         return;
+    } else {
+        mapEntries.WillChange(*pEntry);
     }
     std::swap(pEntry->coins, entryAbove.coins);
     pEntry->flags |= CCoinsCacheEntry::MODIFIED;

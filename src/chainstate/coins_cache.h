@@ -48,11 +48,18 @@ public:
     // Always starts with an empty record, and spares the views below the search for an old one.
     CCoinsCacheEditor ReplaceCoins(const uint256& txid);
 
+    // To read ahead: other threads may read from the database below what a block will need and this cache does not
+    // hold. AddUnchanged takes such a record in; it must still be what the view below shows.
+    bool HoldsCoins(const uint256& txid) const { return mapEntries.Find(txid) != nullptr; }
+    void AddUnchanged(const uint256& txid, CUnspentOutputs coins);
+
     // Hands all changes and the best block to the view below, and forgets all entries. When that fails, by false or by
     // an exception, everything stays as it was and can be tried again.
     bool Flush();
 
     size_t CacheEntryCount() const { return mapEntries.size(); }
+    // The memory that the entries take, with all outputs and scripts.
+    size_t CacheBytes() const;
 
     // The output that an input spends. It must be there: see InputsAvailable.
     const CTxOut& SpentOutputOf(const CTxIn& input) const;
@@ -67,6 +74,7 @@ private:
     friend class CCoinsCacheEditor;
 
     CCoinsCacheEntry* FetchEntry(const uint256& txid) const;
+    CCoinsCacheEntry& InsertUnchanged(const uint256& txid, CUnspentOutputs&& coins) const;
     void MergeEntry(CCoinsCacheEntry& entryAbove);
 
     bool hasModifier = false; // an editor is open

@@ -109,6 +109,15 @@ public:
         }
     }
 
+    void ReadAhead()
+    {
+        const size_t nLayer = Random(kLayers);
+        const uint256 txid(Random(kTransactions));
+        CUnspentOutputs coins;
+        if (failingViews[nLayer]->ReadCoins(txid, coins))
+            caches[nLayer]->AddUnchanged(txid, coins);
+    }
+
     void Flush()
     {
         const size_t nLayer = Random(kLayers);
@@ -178,8 +187,10 @@ TEST(CoinsCache, LayersAgreeWithAPlainMapWhateverHappens)
     for (int nStep = 0; nStep < 3000 && !HasFailure(); ++nStep) {
         SCOPED_TRACE(nStep);
         const uint32_t nWhat = Random(100);
-        if (nWhat < 60)
+        if (nWhat < 50)
             layers.EditTop();
+        else if (nWhat < 60)
+            layers.ReadAhead();
         else if (nWhat < 90)
             layers.Flush();
         else if (nWhat < 99)

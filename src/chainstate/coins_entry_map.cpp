@@ -21,7 +21,7 @@ CCoinsCacheEntry* CCoinsEntryMap::Find(const uint256& txid)
 
 CCoinsCacheEntry& CCoinsEntryMap::Insert(const uint256& txid)
 {
-    Reserve(size() + 1);
+    Reserve(1);
     uint32_t nPlace = nFirstErased;
     if (nPlace > 0) {
         nFirstErased = At(nPlace).nNext;
@@ -34,6 +34,7 @@ CCoinsCacheEntry& CCoinsEntryMap::Insert(const uint256& txid)
     entry.txid = txid;
     entry.nNext = std::exchange(ChainOf(txid), nPlace);
     ++nCount;
+    vUncounted.push_back(&entry);
     return entry;
 }
 
@@ -43,6 +44,8 @@ void CCoinsEntryMap::Erase(CCoinsCacheEntry& entry)
     while (&At(*pLink) != &entry)
         pLink = &At(*pLink).nNext;
     const uint32_t nPlace = std::exchange(*pLink, entry.nNext);
+    if (entry.fCounted)
+        nCoinsBytes -= entry.coins.HeapBytes();
 
     entry = CCoinsCacheEntry();
     entry.fErased = true;
@@ -55,12 +58,38 @@ void CCoinsEntryMap::Clear()
     chains = std::vector<uint32_t>();
     blocks = std::vector<std::vector<CCoinsCacheEntry>>();
     nCount = nPlaces = nFirstErased = 0;
+    vUncounted = std::vector<CCoinsCacheEntry*>();
+    nCoinsBytes = 0;
 }
 
-void CCoinsEntryMap::Reserve(size_t nEntries)
+void CCoinsEntryMap::WillChange(CCoinsCacheEntry& entry)
 {
-    if (nEntries <= nCount)
+    if (!entry.fCounted)
         return;
+    vUncounted.push_back(&entry);
+    nCoinsBytes -= entry.coins.HeapBytes();
+    entry.fCounted = false;
+}
+
+size_t CCoinsEntryMap::MemoryBytes()
+{
+    for (CCoinsCacheEntry* pEntry : vUncounted) {
+        if (pEntry->fErased || pEntry->fCounted)
+            continue;
+        nCoinsBytes += pEntry->coins.HeapBytes();
+        pEntry->fCounted = true;
+    }
+    vUncounted.clear();
+    return nPlaces * sizeof(CCoinsCacheEntry) + chains.size() * sizeof chains[0] + nCoinsBytes;
+}
+
+void CCoinsEntryMap::Reserve(size_t nChanges)
+{
+    if (nChanges == 0)
+        return;
+    if (const size_t nUncounted = vUncounted.size() + nChanges; nUncounted > vUncounted.capacity())
+        vUncounted.reserve(std::max(nUncounted, 2 * vUncounted.capacity()));
+    const size_t nEntries = nCount + nChanges;
     ASSERT(nEntries <= UINT32_MAX / 2);
     while (blocks.size() <= BlockOf(nEntries)) {
         std::vector<CCoinsCacheEntry> block;

@@ -23,7 +23,8 @@ struct CCoinsCacheEntry
 private:
     friend class CCoinsEntryMap;
 
-    bool fErased = false;
+    bool fErased : 1 = false;
+    bool fCounted : 1 = false; // in CCoinsEntryMap::nCoinsBytes
     uint32_t nNext = 0;
 };
 
@@ -52,8 +53,14 @@ public:
     // Gives all memory back.
     void Clear();
 
-    // After this, Insert cannot fail until the map holds so many entries.
-    void Reserve(size_t nEntries);
+    // Before the coins of an entry change that was there already.
+    void WillChange(CCoinsCacheEntry& entry);
+
+    // After this, so many calls of Insert and WillChange cannot fail.
+    void Reserve(size_t nChanges);
+
+    // The memory that the entries take, with their coins.
+    size_t MemoryBytes();
 
     // Calls visit(entry) for each, which inserts and erases none.
     template<typename Visit>
@@ -91,4 +98,8 @@ private:
     uint32_t nCount = 0;
     uint32_t nPlaces = 0;      // used so far
     uint32_t nFirstErased = 0; // the chain of those to use again
+
+    // To measure a record of many outputs takes long, and it may change often: MemoryBytes does it.
+    size_t nCoinsBytes = 0;
+    std::vector<CCoinsCacheEntry*> vUncounted; // some perhaps erased since, or there twice
 };

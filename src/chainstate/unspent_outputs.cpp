@@ -42,6 +42,16 @@ bool CUnspentOutputs::IsPruned() const
     return std::all_of(vout.begin(), vout.end(), [](const CTxOut& txout) { return txout.IsNull(); });
 }
 
+size_t CUnspentOutputs::HeapBytes() const
+{
+    constexpr size_t kOverhead = 16; // of each piece of memory
+    size_t nBytes = vout.capacity() > 0 ? vout.capacity() * sizeof(CTxOut) + kOverhead : 0;
+    for (const CTxOut& txout : vout)
+        if (const size_t nScriptBytes = txout.scriptPubKey.HeapBytes(); nScriptBytes > 0)
+            nBytes += nScriptBytes + kOverhead;
+    return nBytes;
+}
+
 void CUnspentOutputs::DropTrailingNulls()
 {
     while (!vout.empty() && vout.back().IsNull())

@@ -65,6 +65,9 @@ public:
     bool IsAvailable(uint32_t n) const { return n < vout.size() && !vout[n].IsNull(); }
     bool IsPruned() const;
 
+    // What the outputs and their scripts take from the heap.
+    size_t HeapBytes() const;
+
     // Whoever nulls outputs by hand ends with this.
     void DropTrailingNulls();
 

@@ -46,6 +46,7 @@ public:
     size_t size() const { return layout.nSize; }
     bool empty() const { return size() == 0; }
     size_t capacity() const { return layout.fHeap ? layout.heap.nCapacity : N; }
+    size_t HeapBytes() const { return layout.fHeap ? layout.heap.nCapacity : 0; }
 
     unsigned char* data() { return layout.fHeap ? layout.heap.pBytes : layout.inside; }
     const unsigned char* data() const { return layout.fHeap ? layout.heap.pBytes : layout.inside; }

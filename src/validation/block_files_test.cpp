@@ -176,7 +176,7 @@ TEST_F(BlockFiles, GoOnWhereTheDatabaseSays)
     files.NoteBlockAt({2, 8}, 100, 5, 5);
     CBlockTreeBatch batch;
     files.StoreChanges(batch);
-    db.CommitBatch(batch);
+    db.CommitBatch(batch, true);
     files.CommitDone();
 
     CBlockFiles again(directory.path());
