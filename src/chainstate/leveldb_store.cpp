@@ -2,8 +2,10 @@
 
 #include "foundation/files.h"
 #include "foundation/log.h"
+#include "foundation/platform.h"
 #include "hashing/byte_order.h"
 
+#include <boost/filesystem.hpp>
 #include <leveldb/cache.h>
 #include <leveldb/env.h>
 #include <leveldb/filter_policy.h>
@@ -16,7 +18,9 @@
 namespace {
 
 constexpr int kFilterBitsPerKey = 10;
-constexpr int kMaxOpenFiles = 64;
+// Look-ups are slow in files that must be opened first: these are enough for 32 GB.
+constexpr int kMaxOpenFiles = 1000;
+constexpr size_t kMaxFileSize = 32 << 20;
 
 leveldb::ReadOptions ReadOptions(bool fFillCache)
 {
@@ -41,6 +45,44 @@ const char* TextOfFailure(const leveldb::Status& status)
 {
     LogFormat("%s\n", status.ToString());
     throw leveldb_error(TextOfFailure(status));
+}
+
+// Every call into LevelDB that takes memory. It is not made for exceptions: should the memory run out in the midst of a
+// write, all later ones would get wrong numbers, and the database would never open again. So the process ends there,
+// and leaves a whole database behind.
+template<typename Call>
+auto CallLevelDB(const Call& call) noexcept
+{
+    return call();
+}
+
+// Removes all files of a database, first the one that tells which others belong to it: whatever is left when the
+// process dies meanwhile does not open as a database.
+void Wipe(const boost::filesystem::path& path, const leveldb::Options& options)
+{
+    const std::string strCurrent = (path / "CURRENT").string();
+    if (options.env->FileExists(strCurrent)) {
+        leveldb::FileLock* pLock = nullptr; // nobody else may be using it
+        HandleLevelDBStatus(options.env->LockFile((path / "LOCK").string(), &pLock));
+        const leveldb::Status status = options.env->RemoveFile(strCurrent);
+        options.env->UnlockFile(pLock);
+        HandleLevelDBStatus(status);
+        if (!platform::SyncDirectory(path.string()))
+            Fail(leveldb::Status::IOError(path.string(), "cannot be synced"));
+    }
+    HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
+}
+
+// Whether data is left of a database whose wiping did not end. LevelDB would take it for an empty one.
+bool IsHalfWiped(const boost::filesystem::path& path)
+{
+    if (boost::filesystem::exists(path / "CURRENT"))
+        return false;
+    const boost::filesystem::directory_iterator files(path);
+    return std::any_of(begin(files), end(files), [](const boost::filesystem::directory_entry& file) {
+        const boost::filesystem::path extension = file.path().extension();
+        return extension == ".ldb" || extension == ".log";
+    });
 }
 
 // Lists the changes of a batch, whose bytes stay there.
@@ -79,42 +121,6 @@ void HandleLevelDBStatus(const leveldb::Status& status)
         Fail(status);
 }
 
-// LevelDB writes every commit to a log, and begins a new one now and then. It would leave the old one to the system's
-// write cache, so that a power cut could take an older commit and spare a newer one.
-class CLevelDBStore::CLogSyncingEnv : public leveldb::EnvWrapper
-{
-public:
-    using EnvWrapper::EnvWrapper;
-
-    leveldb::Status NewWritableFile(const std::string& strPath, leveldb::WritableFile** ppFile) override
-    {
-        if (!strPath.ends_with(".log"))
-            return EnvWrapper::NewWritableFile(strPath, ppFile);
-        leveldb::Status status = SyncLog();
-        if (status.ok())
-            status = EnvWrapper::NewWritableFile(strPath, ppFile);
-        if (status.ok())
-            strLog = strPath;
-        return status;
-    }
-
-    // The log that is being written. Only commits begin new ones, so their lock guards it.
-    const std::string& GetLog() const { return strLog; }
-
-private:
-    leveldb::Status SyncLog()
-    {
-        if (strLog.empty())
-            return {};
-        leveldb::WritableFile* pOpened = nullptr;
-        const leveldb::Status status = NewAppendableFile(strLog, &pOpened);
-        const std::unique_ptr<leveldb::WritableFile> pFile(pOpened);
-        return status.ok() ? pFile->Sync() : status;
-    }
-
-    std::string strLog;
-};
-
 void CLevelDBBatch::AppendSorted(const CLevelDBBatch& other)
 {
     CChangeList list;
@@ -132,7 +138,7 @@ void CLevelDBBatch::AppendSorted(const CLevelDBBatch& other)
 
 CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
     : pMemEnv(fInMemory ? leveldb::NewMemEnv(leveldb::Env::Default()) : nullptr),
-      pEnv(std::make_unique<CLogSyncingEnv>(fInMemory ? pMemEnv.get() : leveldb::Env::Default())),
+      pEnv(std::make_unique<CSafeLogEnv>(fInMemory ? pMemEnv.get() : leveldb::Env::Default())),
       pBlockCache(leveldb::NewLRUCache(nCacheBytes / 2)),
       pFilterPolicy(leveldb::NewBloomFilterPolicy(kFilterBitsPerKey))
 {
@@ -140,23 +146,26 @@ CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheB
     options.env = pEnv.get();
     options.block_cache = pBlockCache.get();
     options.write_buffer_size = nCacheBytes / 4;
+    options.max_open_files = kMaxOpenFiles;
+    options.max_file_size = kMaxFileSize;
     options.filter_policy = pFilterPolicy.get();
     options.compression = leveldb::kNoCompression;
-    options.max_open_files = kMaxOpenFiles;
     options.paranoid_checks = true;
     options.create_if_missing = true;
 
     if (!fInMemory) {
         if (fWipeFirst) {
             LogFormat("Wiping LevelDB in %s\n", path.string());
-            HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
+            Wipe(path, options);
         }
         CreateDirectoryIfMissing(path);
         LogFormat("Opening LevelDB in %s\n", path.string());
+        if (IsHalfWiped(path))
+            Fail(leveldb::Status::Corruption(path.string(), "has no CURRENT file"));
     }
 
     leveldb::DB* pOpened = nullptr;
-    HandleLevelDBStatus(leveldb::DB::Open(options, path.string(), &pOpened));
+    HandleLevelDBStatus(CallLevelDB([&] { return leveldb::DB::Open(options, path.string(), &pOpened); }));
     pDatabase.reset(pOpened);
     LogFormat("Opened LevelDB successfully\n");
 }
@@ -171,20 +180,21 @@ void CLevelDBStore::CommitBatch(CLevelDBBatch& batch, bool fSyncWrite)
         // even an empty range makes it begin a new log.
         const std::string strTornLog = pEnv->GetLog();
         const leveldb::Slice nothing;
-        pDatabase->CompactRange(&nothing, &nothing);
+        CallLevelDB([&] { pDatabase->CompactRange(&nothing, &nothing); });
         if (pEnv->GetLog() == strTornLog)
             Fail(leveldb::Status::IOError(strTornLog, "no new log could be begun"));
     }
     leveldb::WriteOptions options;
     options.sync = fSyncWrite;
-    const leveldb::Status status = pDatabase->Write(options, &batch.batch);
+    const leveldb::Status status = CallLevelDB([&] { return pDatabase->Write(options, &batch.batch); });
     fTornLog = !status.ok();
     HandleLevelDBStatus(status);
 }
 
 CLevelDBIterator CLevelDBStore::NewIterator() const
 {
-    return CLevelDBIterator(std::unique_ptr<leveldb::Iterator>(pDatabase->NewIterator(ReadOptions(false))));
+    return CLevelDBIterator(
+        CallLevelDB([&] { return std::unique_ptr<leveldb::Iterator>(pDatabase->NewIterator(ReadOptions(false))); }));
 }
 
 CDataStream& CLevelDBStore::KeyBuffer()
@@ -196,7 +206,7 @@ CDataStream& CLevelDBStore::KeyBuffer()
 const std::string* CLevelDBStore::FindBytes(const leveldb::Slice& key) const
 {
     static thread_local std::string value;
-    const leveldb::Status status = pDatabase->Get(ReadOptions(true), key, &value);
+    const leveldb::Status status = CallLevelDB([&] { return pDatabase->Get(ReadOptions(true), key, &value); });
     if (status.IsNotFound())
         return nullptr;
     if (!status.ok())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "chainstate/leveldb_log.h"
 #include "foundation/data_stream.h"
 #include "foundation/locks.h"
 #include "foundation/version.h"
@@ -82,16 +83,17 @@ class CLevelDBIterator
 public:
     explicit CLevelDBIterator(std::unique_ptr<leveldb::Iterator> pIteratorIn) : pIterator(std::move(pIteratorIn)) {}
 
-    void SeekToFirst() { pIterator->SeekToFirst(); }
+    // These end the process when they find no memory, as the store does.
+    void SeekToFirst() noexcept { pIterator->SeekToFirst(); }
     // To the first key that is not before this one.
     template<typename Key>
-    void Seek(const Key& key)
+    void Seek(const Key& key) noexcept
     {
         CDataStream bytes(STREAM_DISK, ClientVersionNumber);
         bytes << key;
         pIterator->Seek(leveldb_detail::Slice(bytes));
     }
-    void Next() { pIterator->Next(); }
+    void Next() noexcept { pIterator->Next(); }
 
     // False behind the last record. Throws leveldb_error when what follows cannot be read.
     bool Valid() const
@@ -109,7 +111,8 @@ private:
     std::unique_ptr<leveldb::Iterator> pIterator;
 };
 
-// A database of keys and values, in a directory that no other program has open meanwhile. Any thread may use it.
+// A database of keys and values, in a directory that no other program has open meanwhile. Any thread may use it. When
+// it finds no memory, it ends the process.
 class CLevelDBStore
 {
 public:
@@ -194,11 +197,9 @@ private:
 
     [[noreturn]] static void FailRead(const leveldb::Status& status);
 
-    class CLogSyncingEnv;
-
     // The database goes first: it uses the others.
     std::unique_ptr<leveldb::Env> pMemEnv;
-    std::unique_ptr<CLogSyncingEnv> pEnv;
+    std::unique_ptr<CSafeLogEnv> pEnv;
     std::unique_ptr<leveldb::Cache> pBlockCache;
     std::unique_ptr<const leveldb::FilterPolicy> pFilterPolicy;
     std::unique_ptr<leveldb::DB> pDatabase;

@@ -6,15 +6,19 @@
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <fstream>
 #include <map>
+#include <memory>
 #include <mutex>
+#include <vector>
 
 using testing::HasSubstr;
 using testing::ThrowsMessage;
@@ -28,6 +32,10 @@ using Key = std::pair<char, uint32_t>;
 // How much of each file, by its inode, a power cut would spare.
 std::mutex cs_syncedBytes;
 std::map<ino_t, off_t> syncedBytes;
+
+// In the order of their removal.
+std::mutex cs_removedFiles;
+std::vector<std::string> removedFiles;
 
 // As long as it lives, no file can be opened.
 class CNoMoreFiles
@@ -49,7 +57,14 @@ private:
 
 } // namespace
 
-// Stands in for the system's function of this name, also where LevelDB calls it.
+// These stand in for the system's functions of their names, also where LevelDB calls them.
+extern "C" int unlink(const char* pszPath) noexcept
+{
+    const std::lock_guard lock(cs_removedFiles);
+    removedFiles.emplace_back(pszPath);
+    return unlinkat(AT_FDCWD, pszPath, 0);
+}
+
 extern "C" int fdatasync(int nDescriptor)
 {
     struct stat file;
@@ -132,8 +147,27 @@ TEST(LevelDBStore, WipesOnlyWhenAsked)
 TEST(LevelDBStore, DoesNotTakeAFailedWipeForSuccess)
 {
     const CTemporaryDirectory directory;
-    const CLevelDBStore store(directory / "db", kCacheBytes);
-    EXPECT_THROW(CLevelDBStore(directory / "db", kCacheBytes, false, true), leveldb_error) << "it is in use";
+    std::make_unique<CLevelDBStore>(directory / "db", kCacheBytes)->Write('a', 1);
+    {
+        const CLevelDBStore store(directory / "db", kCacheBytes);
+        EXPECT_THROW(CLevelDBStore(directory / "db", kCacheBytes, false, true), leveldb_error) << "it is in use";
+    }
+    EXPECT_TRUE(CLevelDBStore(directory / "db", kCacheBytes).Exists('a'));
+}
+
+TEST(LevelDBStore, NeverOpensWithWhatADeadWipeHasLeft)
+{
+    const CTemporaryDirectory directory;
+    CLevelDBStore(directory / "db", kCacheBytes).Write('a', 1);
+    removedFiles.clear();
+    CLevelDBStore(directory / "db", kCacheBytes, false, true).Write('a', 2);
+    ASSERT_FALSE(removedFiles.empty());
+    EXPECT_EQ(removedFiles[0], (directory / "db" / "CURRENT").string());
+
+    remove(directory / "db" / "CURRENT");
+    EXPECT_THAT([&] { CLevelDBStore(directory / "db", kCacheBytes); },
+                ThrowsMessage<leveldb_error>("Database corrupted"));
+    EXPECT_FALSE(CLevelDBStore(directory / "db", kCacheBytes, false, true).Exists('a'));
 }
 
 // Whether the reader stops at the damage or the opening does: nobody may take it for the end of the data.
@@ -210,6 +244,81 @@ TEST(LevelDBStore, BeginsNoNewLogBeforeTheOldOneIsOnTheDisk)
     const std::lock_guard lock(cs_syncedBytes);
     EXPECT_EQ(syncedBytes[log.st_ino], log.st_size);
 }
+
+// What a power cut leaves of commits that were not synced: the start of the log, perhaps with zeros behind it.
+TEST(LevelDBStore, OpensWithAnEarlierWholeStateWhereverItsLogEnds)
+{
+    const CTemporaryDirectory directory;
+    const boost::filesystem::path written = directory / "written", opened = directory / "opened";
+    constexpr uint32_t kCommits = 4;
+    std::vector<uint64_t> logSizes{0}; // after so many commits
+    {
+        CLevelDBStore store(written, kCacheBytes);
+        for (uint32_t n = 1; n <= kCommits; ++n) {
+            // The last commits lie around the end of a block of the log, which divides one of them.
+            const size_t nLength = n == 1 ? 32'660 : 1;
+            CLevelDBBatch batch;
+            batch.Write('n', n);
+            batch.Write(Key('a', n), std::string(nLength, 'x'));
+            store.CommitBatch(batch, false);
+            logSizes.push_back(file_size(written / "000003.log"));
+        }
+    }
+    ASSERT_GT(logSizes[kCommits], 32'768U);
+
+    uint32_t nWhole = 1;
+    for (uint64_t nCut = logSizes[1]; nCut <= logSizes[kCommits]; ++nCut) {
+        nWhole += nWhole < kCommits && nCut == logSizes[nWhole + 1];
+        for (const uint64_t nZeros : {0, 5000}) {
+            remove_all(opened);
+            create_directory(opened);
+            for (const auto& file : boost::filesystem::directory_iterator(written))
+                copy_file(file.path(), opened / file.path().filename());
+            resize_file(opened / "000003.log", nCut);
+            resize_file(opened / "000003.log", nCut + nZeros);
+
+            const CLevelDBStore store(opened, kCacheBytes);
+            uint32_t nLast = 0;
+            EXPECT_TRUE(store.Read('n', nLast));
+            ASSERT_EQ(nLast, nWhole) << "cut at " << nCut << ", zeros: " << nZeros;
+            for (uint32_t n = 1; n <= kCommits; ++n)
+                EXPECT_EQ(store.Exists(Key('a', n)), n <= nWhole);
+        }
+    }
+}
+
+// An older log was on the disk before the newest began: no power cut explains its damage.
+TEST(LevelDBStore, RefusesADamagedLogThatIsNotTheNewest)
+{
+    const CTemporaryDirectory directory;
+    std::make_unique<CLevelDBStore>(directory / "db", kCacheBytes)->Write('a', std::string(1000, 'x'));
+    std::fstream log((directory / "db" / "000003.log").string(), std::ios::in | std::ios::out | std::ios::binary);
+    log.seekp(500);
+    log << "damage" << std::flush;
+    std::ofstream((directory / "db" / "000004.log").string());
+    EXPECT_THROW(CLevelDBStore(directory / "db", kCacheBytes), leveldb_error);
+}
+
+#ifndef __SANITIZE_ADDRESS__ // which has its own idea of memory
+TEST(LevelDBStore, EndsTheProcessWhenAWriteFindsNoMemory)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const CTemporaryDirectory directory;
+    const auto CommitWithoutMemory = [&] {
+        CLevelDBStore store(directory / "db", 64 << 20);
+        CLevelDBBatch batch;
+        batch.Write('a', std::string(30 << 20, 'x'));
+        const rlimit limit{1 << 20, 1 << 20};
+        setrlimit(RLIMIT_AS, &limit);
+        try {
+            store.CommitBatch(batch, false);
+        } catch (const std::exception&) {
+            _exit(0); // and somebody would go on with a broken database
+        }
+    };
+    EXPECT_EXIT(CommitWithoutMemory(), testing::KilledBySignal(SIGABRT), "");
+}
+#endif
 
 // Behind a half-written record, they would make the whole database unreadable.
 TEST(LevelDBStore, AcceptsNoCommitsThatItCannotWriteToANewLogAfterAFailure)
