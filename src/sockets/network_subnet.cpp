@@ -52,6 +52,14 @@ bool CNetworkSubnet::Contains(const CNetworkAddress& address) const
     return fValid && address.IsValid() && Masked(address) == network;
 }
 
+bool CNetworkSubnet::IsWithin(const CNetworkSubnet& other) const
+{
+    for (size_t i = 0; i < netmask.size(); ++i)
+        if (other.netmask[i] & ~netmask[i])
+            return false;
+    return fValid && other.Contains(network);
+}
+
 std::string CNetworkSubnet::ToString() const
 {
     std::string strMask;

@@ -19,6 +19,8 @@ public:
 
     bool IsValid() const { return fValid; }
     bool Contains(const CNetworkAddress& address) const;
+    // Whether the other one contains all of this one.
+    bool IsWithin(const CNetworkSubnet& other) const;
 
     // "1.2.3.0/255.255.255.0"
     std::string ToString() const;

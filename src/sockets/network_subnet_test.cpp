@@ -32,6 +32,15 @@ TEST(NetworkSubnet, ContainsWhatItsMaskLeavesOpen)
     }
 }
 
+TEST(NetworkSubnet, KnowsWhenItLiesWithinAnother)
+{
+    const CNetworkSubnet loopback("127.0.0.0/8");
+    for (const char* text : {"127.0.0.1", "127.0.0.0/8", "127.1.2.0/24"})
+        EXPECT_TRUE(CNetworkSubnet(text).IsWithin(loopback)) << text;
+    for (const char* text : {"127.0.0.0/7", "1.2.3.4", "0.0.0.0/0", "::1", "127.0.0.1/255.0.0.0/1"})
+        EXPECT_FALSE(CNetworkSubnet(text).IsWithin(loopback)) << text;
+}
+
 TEST(NetworkSubnet, RefusesWhatIsNoSubnet)
 {
     for (const char* text : {"", "/", "1.2.3.4/", "1.2.3.4/33", "1.2.3.4/-1", "::1/129", "1.2.3.4/foo", "foo/24"}) {

@@ -137,9 +137,9 @@ bool IsTemporaryError(int nError)
     return nError == EAGAIN || nError == EWOULDBLOCK || nError == EINPROGRESS;
 }
 
-bool ShutDownSocket(const CSocket& socket)
+bool ShutDownSocket(const CSocket& socket, int nDirections)
 {
-    return shutdown(socket.Descriptor(), SHUT_RDWR) == 0;
+    return shutdown(socket.Descriptor(), nDirections) == 0;
 }
 
 CNetworkEndpoint LocalEndpoint(const CSocket& socket)
