@@ -1,12 +1,10 @@
 #include "rpc/parameters.h"
 
-#include "foundation/base_params.h"
 #include "foundation/encodings.h"
 #include "foundation/format.h"
-#include "foundation/options.h"
-#include "foundation/text.h"
 #include "rpc/host.h"
 #include "rpc/json_rpc.h"
+#include "rpc/port.h"
 
 #include <cmath>
 
@@ -126,6 +124,6 @@ std::string FormatRpcHelpExample(const std::string& strMethod, const std::string
 {
     return FormatString(
         R"(> curl --user myusername --data-binary '{"jsonrpc": "1.0", "id":"curltest", "method": "%s", "params": [%s] }')"
-        " -H 'content-type: text/plain;' http://127.0.0.1:%s/\n",
-        strMethod, args, GetArgString("-rpcport", IntToString(CurrentBaseParams().nRpcPort)));
+        " -H 'content-type: text/plain;' http://127.0.0.1:%u/\n",
+        strMethod, args, GetRpcPort());
 }
