@@ -1,10 +1,10 @@
-# varnex_room(NAME [USES ROOM...] [LIBRARIES TARGET...])
+# varnex_room(NAME [USES ROOM...] [LIBRARIES TARGET...] [TEST_LIBRARIES TARGET...])
 #
 # One folder under src/ is one room: the library varnex_NAME of its *.cpp, and the test program
 # varnex_NAME_test of its *_test.cpp. USES names the rooms whose headers it may include; the rooms
 # that those use are open to it as well.
 function(varnex_room NAME)
-  cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   list(TRANSFORM ROOM_USES PREPEND varnex_)
 
   file(GLOB sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp")
@@ -17,7 +17,7 @@ function(varnex_room NAME)
 
   if(tests)
     add_executable(varnex_${NAME}_test ${tests})
-    target_link_libraries(varnex_${NAME}_test PRIVATE varnex_${NAME} varnex_test_support)
+    target_link_libraries(varnex_${NAME}_test PRIVATE ${ROOM_TEST_LIBRARIES} varnex_${NAME} varnex_test_support)
     target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_test_support)
     add_test(NAME ${NAME} COMMAND varnex_${NAME}_test)
   endif()

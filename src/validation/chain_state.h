@@ -8,16 +8,23 @@
 #include "chainstate/coins_database.h"
 #include "chainstate/validation_state.h"
 #include "mempool/mempool.h"
+#include "staking/stake_kernel.h"
+#include "validation/block_checks.h"
 #include "validation/block_files.h"
+#include "validation/coins_error_catcher.h"
+#include "validation/connect_block.h"
 #include "validation/hooks.h"
 #include "validation/main_lock.h"
 #include "validation/recent_blocks.h"
 #include "validation/recent_spends.h"
 #include "validation/script_check_queue.h"
 #include "validation/transaction_checks.h"
+#include "validation/tx_admission.h"
 #include "validation/validation_interface.h"
 
 #include <boost/filesystem/path.hpp>
+#include <boost/thread/condition_variable.hpp>
+#include <boost/thread/mutex.hpp>
 
 #include <atomic>
 #include <cstddef>
@@ -27,6 +34,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 // What a chain state is made with. Start-up fills it from the options.
 struct CChainSettings
@@ -35,11 +43,14 @@ struct CChainSettings
     size_t nBlockTreeCacheBytes = 8 << 20;     // for the database of the block tree
     size_t nCoinsDatabaseCacheBytes = 8 << 20; // for the database of the coins
     size_t nCoinsCacheBytes = 64 << 20;        // for changed coins; more are written out
+    bool fInMemory = false;                    // the databases, not the block files: for tests
     bool fReindex = false;                     // forget both databases, to build them anew from the block files
     bool fTxIndex = true;                      // "-txindex", for a new data directory
     bool fUseCheckpoints = true;               // "-checkpoints"
     bool fCheckBlockIndex = false;             // "-checkblockindex": walk the whole tree after every change
-    int nScriptThreads = 0;                    // that check scripts beside the thread that connects a block
+    bool fCheckPool = false;                   // "-checkmempool": the same for the memory pool
+    bool fTestSafeMode = false;                // "-testsafemode"
+    size_t nScriptThreads = 0;                 // that check scripts beside the thread that connects a block
     int nMaxReorgDepth = 100;                  // "-maxreorg"
     CRelayPolicy relayPolicy;
 };
@@ -89,7 +100,8 @@ public:
     CBlockIndex* bestHeaderIndex = nullptr;           // the one with the most work that nothing is known against
     const std::unique_ptr<CBlockIndexDB> blockTreeDB; // has its own lock
     const std::unique_ptr<CCoinsViewDB> coinsDB;
-    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over coinsDB
+    CCoinsViewErrorCatcher coinsCatcher;             // over coinsDB
+    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over both
     CBlockFiles blockFiles;                          // has its own lock
     CTxMemPool mempool;                              // has its own lock
     bool txIndexEnabled = true;
@@ -123,7 +135,8 @@ public:
 
     // Moves the chain to the valid branch with the most work. False only when the node fails, never because of an
     // invalid block. Takes cs_main for one block at a time; the caller must not hold it.
-    bool ActivateBestChain(CValidationState& state);
+    // What `pblockChecked` has just passed is not checked again.
+    bool ActivateBestChain(CValidationState& state, const CBlock* pblockChecked = nullptr);
 
     // Call ActivateBestChain after each of these, without cs_main.
     bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex);
@@ -171,6 +184,81 @@ public:
 
     // The last block of the active chain that a locator knows; the first block when it knows none.
     CBlockIndex* FindLocatorFork(const CBlockLocator& locator) const;
-    // From 0 to 1. Null is no block.
-    double EstimateVerificationProgress(const CBlockIndex* pindex, bool fSigChecks = true) const;
+
+private:
+    // Block acceptance.
+    bool AcceptBlock(CValidationState& state, const std::shared_ptr<const CBlock>& pblock,
+                     const CBlockFilePos* pKnownPos, CBlockIndex*& pindexOut);
+    bool IsParentMissing(const CBlock& block) const;
+    void RememberSource(const uint256& hash, int nPeer);
+    std::optional<int> HeightForPayments(const CBlock& block) const;
+    CHeaderContext GetHeaderContext() const;
+    bool CheckStake(CValidationState& state, const CBlock& block, const CBlockIndex& indexPrev,
+                    uint256& hashProofOfStake);
+    std::optional<CStakedOutput> FindStakedOutput(CValidationState& state, const CTransaction& coinstake,
+                                                  const CBlockIndex& indexPrev);
+    bool CoverSpendsDownTo(CValidationState& state, int nHeight);
+    CBlockIndex* AddToBlockIndex(const CBlock& block, const uint256& hashProofOfStake);
+    void ReceivedBlockTransactions(const CBlock& block, CBlockIndex* pindex, const CBlockFilePos& pos);
+    void RaiseValidity(CBlockIndex* pindex, BlockStatus level);
+
+    // Chain activation.
+    CBlockIndex* FindMostWorkChain();
+    bool ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked);
+    bool ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked);
+    bool DisconnectTip(CValidationState& state);
+    bool StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
+                        const CConnectedBlock& connected);
+    bool DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
+                        bool* pfClean = nullptr) const;
+    void ReturnToPool(const CBlock& block);
+    void UpdateTip(CBlockIndex* pindexNew);
+    void PruneTipCandidates();
+    void AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock);
+    void BlockRefused(CBlockIndex* pindex, const CValidationState& state);
+    void WarnOfNewVersions();
+    void CheckPoolConsistency();
+    void CheckBlockIndexConsistency() const;
+
+    // Forks that should not be there.
+    void InvalidChainFound(CBlockIndex* pindex);
+    void CheckNewForkWarning(CBlockIndex* pindexForkTip);
+    void CheckForkWarningConditions();
+
+    // Loading and storing.
+    std::vector<CBlockIndex*> EntriesByHeight() const; // parents before their children
+    void DeriveFromParents();
+    bool AreBlockFilesPresent() const;
+    bool ActivateLoadedTip(CBlockIndex* pindexTip);
+    bool WriteChanges(CValidationState& state);
+    bool ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const;
+    bool ReadIndexedTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock) const;
+
+    std::set<CBlockIndex*, CBlockIndexWorkOrder> setBlockIndexCandidates; // that may become the tip
+    std::multimap<CBlockIndex*, CBlockIndex*> mapBlocksUnlinked; // by parent: blocks some of whose ancestors lack data
+    std::set<CBlockIndex*> changedBlockIndexes;                  // to be stored
+    CBlockIndex* bestInvalidIndex = nullptr;                     // the one with the most work
+    CBlockIndex* largeForkTip = nullptr;
+    CBlockIndex* largeForkBase = nullptr;
+    uint32_t nBlockSequenceId = 1;             // of the next block that arrives
+    std::map<uint256, int> mapBlockSourceNode; // the peers whose blocks were not connected yet
+    CRecentBlocks recentBlocks;
+    CRecentSpends recentSpends;
+    CScriptCheckQueue scriptCheckQueue;
+    CTxGate txGate;
+    uint256 lastTipCoinbaseHash;
+    int64_t lastChainStateWrite = 0; // in microseconds
+    bool fObsoleteVersionWarned = false;
+    bool fWriteFailed = false; // the databases stay as they are until the next start
+
+    std::atomic<int> nTipHeight = -1;
+    mutable std::atomic<bool> initialSyncDone = false;
+    std::atomic<bool> largeForkFound = false;
+    std::atomic<bool> largeInvalidChainFound = false;
+
+    // For those who wait for a new tip.
+    boost::mutex bestBlockMutex;
+    boost::condition_variable bestBlockChanged;
+    uint256 hashBestBlock;
+    uint32_t nWakes = 0;
 };

@@ -1,0 +1,130 @@
+#include "validation/block_import.h"
+
+#include "chaindata/chain_params.h"
+#include "foundation/buffered_file.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/shutdown.h"
+#include "validation/chain_state.h"
+
+#include <boost/thread/thread.hpp>
+
+#include <deque>
+
+namespace {
+
+constexpr uint32_t kMinRecord = 80; // a header alone
+constexpr uint32_t kMaxRecord = 2'000'000;
+
+// Moves to the next record's content and limits reading to it. False at the end of the file.
+bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
+{
+    const CChainParams::MessageStart& start = Params().GetMessageStart();
+    for (;;) {
+        file.LimitTo();
+        file.MoveTo(nNextScan);
+        try {
+            file.SkipToByte(start[0]);
+            nNextScan = file.Position() + 1;
+            CChainParams::MessageStart found;
+            uint32_t nSize;
+            file.read(found.data(), found.size());
+            if (found != start)
+                continue;
+            file >> nSize;
+            if (nSize < kMinRecord || nSize > kMaxRecord)
+                continue;
+            file.LimitTo(file.Position() + nSize);
+            return true;
+        } catch (const std::ios_base::failure&) {
+            return false;
+        }
+    }
+}
+
+} // namespace
+
+bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
+{
+    const int64_t nStart = GetTimeMs();
+    size_t nLoaded = 0;
+    CBufferedFile stream(file.release(), 2 * kMaxRecord, kMaxRecord + 8, STREAM_DISK, ClientVersionNumber);
+    Result result = Result::Accepted;
+    for (uint64_t nNextScan = 0; result != Result::NodeFailed && FindRecord(stream, nNextScan);) {
+        boost::this_thread::interruption_point();
+        if (IsShutdownRequested())
+            break;
+        const CBlockFilePos pos{nOwnFile, static_cast<uint32_t>(stream.Position())};
+        const auto pblock = std::make_shared<CBlock>();
+        try {
+            stream >> *pblock;
+        } catch (const std::ios_base::failure& error) {
+            LogFormat("%s : Deserialize or I/O error - %s\n", "LoadExternalBlockFile", error.what());
+            continue; // from one byte behind this record's beginning
+        }
+        nNextScan = stream.Position();
+
+        const uint256 hash = pblock->GetHash();
+        const CBlockIndex* pindex;
+        {
+            LOCK(cs_main);
+            if (hash != Params().HashGenesisBlock() && !chain.mapBlockIndex.Find(pblock->hashPrevBlock)) {
+                LogFormatCategory("reindex", "%s: Out of order block %s, parent %s not known\n",
+                                  "LoadExternalBlockFile", hash.ToText(), pblock->hashPrevBlock.ToText());
+                if (nOwnFile >= 0)
+                    pendingChildBlocks.emplace(pblock->hashPrevBlock, pos);
+                continue;
+            }
+            pindex = chain.mapBlockIndex.Find(hash);
+            if (pindex && !(pindex->nStatus & BLOCK_HAVE_DATA))
+                pindex = nullptr;
+        }
+        if (pindex == nullptr) {
+            result = Process(pblock, nOwnFile >= 0 ? &pos : nullptr);
+            nLoaded += result == Result::Accepted;
+        } else if (pindex->nHeight > 0 && pindex->nHeight % 1000 == 0) {
+            LogFormat("Block Import: already had block %s at height %d\n", hash.ToText(), pindex->nHeight);
+        }
+        if (result != Result::NodeFailed)
+            result = ProcessChildren(hash, nLoaded);
+    }
+    if (nLoaded > 0)
+        LogFormat("Loaded %i blocks from external file in %dms\n", nLoaded, GetTimeMs() - nStart);
+    return nLoaded > 0;
+}
+
+CBlockImport::Result CBlockImport::Process(const std::shared_ptr<const CBlock>& pblock, const CBlockFilePos* pPos)
+{
+    CValidationState state;
+    if (chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock, pPos))
+        return Result::Accepted;
+    return state.IsError() ? Result::NodeFailed : Result::Refused;
+}
+
+CBlockImport::Result CBlockImport::ProcessChildren(const uint256& hash, size_t& nLoaded)
+{
+    for (std::deque<uint256> parents{hash}; !parents.empty(); parents.pop_front()) {
+        const uint256 hashParent = parents.front();
+        for (auto it = pendingChildBlocks.find(hashParent); it != pendingChildBlocks.end();
+             it = pendingChildBlocks.find(hashParent)) {
+            const CBlockFilePos pos = it->second;
+            pendingChildBlocks.erase(it);
+            const auto pblock = std::make_shared<CBlock>();
+            if (!chain.blockFiles.ReadBlockFromDisk(*pblock, pos))
+                continue;
+            LogFormat("%s: Processing out of order child %s of %s\n", "LoadExternalBlockFile",
+                      pblock->GetHash().ToText(), hashParent.ToText());
+            switch (Process(pblock, &pos)) {
+            case Result::Accepted:
+                ++nLoaded;
+                parents.push_back(pblock->GetHash());
+                break;
+            case Result::Refused:
+                break;
+            case Result::NodeFailed:
+                return Result::NodeFailed;
+            }
+        }
+    }
+    return Result::Accepted;
+}

@@ -1,0 +1,369 @@
+#include "foundation/assertion.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/settings.h"
+#include "foundation/shutdown.h"
+#include "foundation/translate.h"
+#include "foundation/ui_signals.h"
+#include "validation/alert_notify.h"
+#include "validation/block_checks.h"
+#include "validation/chain_state.h"
+#include "validation/checkpoints.h"
+#include "validation/connect_block.h"
+#include "validation/halt.h"
+#include "validation/input_checks.h"
+#include "validation/step_times.h"
+
+#include <boost/thread/thread.hpp>
+
+#include <cmath>
+
+// How the active chain moves to the best branch: DisconnectTip takes blocks off, ConnectTip puts blocks on.
+
+namespace {
+
+constexpr int kConnectBatch = 32; // blocks that are looked up at once
+
+CStepTimes timesLoad("  - Load block from disk"), timesConnect("  - Connect total"), timesFlush("  - Flush"),
+    timesWrite("  - Writing chainstate"), timesAfter("  - Connect postprocess"), timesTotal("- Connect block"),
+    timesDisconnect("- Disconnect block");
+
+bool HasFailed(const CBlockIndex* pindex)
+{
+    return (pindex->nStatus & BLOCK_FAILED_MASK) != 0;
+}
+
+} // namespace
+
+bool CChainState::ActivateBestChain(CValidationState& state, const CBlock* pblockChecked)
+{
+    for (;;) {
+        boost::this_thread::interruption_point();
+        const CBlockIndex* pindexTip;
+        bool fAnnounce;
+        {
+            LOCK(cs_main);
+            CBlockIndex* pindexMostWork = FindMostWorkChain();
+            if (pindexMostWork == nullptr || pindexMostWork == chainActive.Tip())
+                break;
+            const bool fChecked = pblockChecked && pblockChecked->GetHash() == pindexMostWork->GetBlockHash();
+            if (!ActivateStep(state, pindexMostWork, fChecked ? pblockChecked : nullptr))
+                return false;
+            pindexTip = chainActive.Tip();
+            fAnnounce = !IsInitialSync();
+        }
+        // Without the lock, so that a command or a peer waits for one block at most.
+        if (fAnnounce)
+            AnnounceTip(pindexTip, pblockChecked);
+        if (IsShutdownRequested())
+            break;
+    }
+    CheckBlockIndexConsistency();
+    return FlushChainStateToDisk(state, FlushMode::Periodic);
+}
+
+void CChainState::AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock)
+{
+    constexpr size_t kLargeBlock = 2'000'000;
+    constexpr int64_t kRecentSeconds = 300;
+
+    nodeUISignals.BlockTipChanged(pindexTip->GetBlockHash());
+    signals.Notify(&CValidationInterface::TipUpdated, pindexTip);
+    if (pblock == nullptr)
+        return;
+    const size_t nSize = SerialSizeOf(*pblock, STREAM_DISK, ClientVersionNumber);
+    if (nSize > kLargeBlock && pblock->nTime > GetNetworkAdjustedTime() - kRecentSeconds)
+        nodeUISignals.BlockSizeReported(static_cast<int>(nSize), pindexTip->GetBlockHash());
+}
+
+CBlockIndex* CChainState::FindMostWorkChain()
+{
+    while (!setBlockIndexCandidates.empty()) {
+        CBlockIndex* pindexNew = *setBlockIndexCandidates.rbegin();
+
+        CBlockIndex* pindexBad = pindexNew;
+        while (pindexBad && !chainActive.Holds(pindexBad) && !HasFailed(pindexBad) &&
+               (pindexBad->nStatus & BLOCK_HAVE_DATA)) {
+            ASSERT(pindexBad->nChainTx != 0 || pindexBad->nHeight == 0);
+            pindexBad = pindexBad->pprev;
+        }
+        if (pindexBad == nullptr || chainActive.Holds(pindexBad))
+            return pindexNew;
+
+        // The branch ends at a block that failed or whose data is missing: nothing above it is a candidate.
+        if (HasFailed(pindexBad) &&
+            (bestInvalidIndex == nullptr || pindexNew->nChainWork > bestInvalidIndex->nChainWork))
+            bestInvalidIndex = pindexNew;
+        for (CBlockIndex* pindex = pindexNew; pindex != pindexBad; pindex = pindex->pprev) {
+            if (HasFailed(pindexBad)) {
+                pindex->nStatus |= BLOCK_FAILED_ANCESTOR;
+                changedBlockIndexes.insert(pindex);
+            } else {
+                mapBlocksUnlinked.emplace(pindex->pprev, pindex);
+            }
+            setBlockIndexCandidates.erase(pindex);
+        }
+        setBlockIndexCandidates.erase(pindexBad);
+    }
+    return nullptr;
+}
+
+// Goes towards `pindexMostWork` until the new tip has more work than the old one. False only when the node fails.
+bool CChainState::ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)
+{
+    const CBlockIndex* pindexOldTip = chainActive.Tip();
+    const CBlockIndex* pindexFork = chainActive.FindForkPoint(pindexMostWork);
+    while (chainActive.Tip() != pindexFork)
+        if (!DisconnectTip(state))
+            return false;
+
+    std::vector<CBlockIndex*> vToConnect; // the lowest last
+    for (int nHeight = chainActive.Height(); nHeight < pindexMostWork->nHeight;) {
+        const int nTarget = std::min(nHeight + kConnectBatch, pindexMostWork->nHeight);
+        vToConnect.clear();
+        for (CBlockIndex* pindex = pindexMostWork->AncestorAt(nTarget); pindex && pindex->nHeight > nHeight;
+             pindex = pindex->pprev)
+            vToConnect.push_back(pindex);
+        nHeight = nTarget;
+
+        for (auto it = vToConnect.rbegin(); it != vToConnect.rend(); ++it) {
+            if (!ConnectTip(state, *it, pblockChecked && *it == pindexMostWork)) {
+                if (!state.IsInvalid())
+                    return false;
+                InvalidChainFound(vToConnect.front());
+                state = CValidationState();
+                CheckNewForkWarning(vToConnect.front());
+                return true;
+            }
+            PruneTipCandidates();
+            if (pindexOldTip == nullptr || chainActive.Tip()->nChainWork > pindexOldTip->nChainWork) {
+                CheckForkWarningConditions();
+                return true;
+            }
+        }
+    }
+    CheckForkWarningConditions();
+    return true;
+}
+
+bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked)
+{
+    ASSERT(pindexNew->pprev == chainActive.Tip());
+    CStopwatch total, step;
+    const std::shared_ptr<const CBlock> pblock = ReadBlock(*pindexNew);
+    if (!pblock)
+        return HaltNode(state, "Failed to read block");
+    timesLoad.Add(step);
+
+    const CBlockCheckContext checks{.hooks = hooks, .nHeightForPayments = HeightForPayments(*pblock)};
+    CCoinsViewCache view(coinsTip.get());
+    CConnectedBlock connected;
+    const bool fConnected =
+        (fBlockChecked || CheckBlock(*pblock, state, checks)) &&
+        ConnectBlock(*pblock, state, *pindexNew, view, scriptCheckQueue, hooks, settings.fUseCheckpoints, connected) &&
+        StoreConnected(state, *pblock, pindexNew, connected);
+    signals.Notify(&CValidationInterface::BlockCheckDone, *pblock, state);
+    if (!fConnected) {
+        if (state.IsInvalid()) {
+            // Our copy was whole when it was stored. If it is damaged now, trying it again would not help.
+            if (state.IsCorruptionPossible())
+                return HaltNode(state, "A stored block is damaged. Start once with -reindex to rebuild the chain");
+            BlockRefused(pindexNew, state);
+        }
+        return ReportError("ConnectTip() : ConnectBlock %s failed", pindexNew->GetBlockHash().ToText());
+    }
+    timesConnect.Add(step);
+
+    mapBlockSourceNode.erase(pindexNew->GetBlockHash());
+    recentSpends.Connected(pindexNew->nHeight, CRecentSpends::Of(*pblock, *coinsTip));
+    recentSpends.Limit(static_cast<size_t>(std::max(0, settings.nMaxReorgDepth)));
+    ASSERT(view.Flush());
+    timesFlush.Add(step);
+
+    // What lies in a finished block file is flushed with it.
+    const bool fNewFile = pindexNew->pprev && pindexNew->GetBlockPos().nFile != pindexNew->pprev->GetBlockPos().nFile;
+    if (!FlushChainStateToDisk(state, fNewFile ? FlushMode::Always : FlushMode::IfNeeded))
+        return false;
+    timesWrite.Add(step);
+
+    const std::vector<CTransaction> vConflicts = mempool.RemoveForNewBlock(pblock->vtx, pindexNew->nHeight);
+    UpdateTip(pindexNew);
+    CheckPoolConsistency();
+    for (const CTransaction& tx : vConflicts)
+        signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
+    for (const CTransaction& tx : pblock->vtx)
+        signals.Notify(&CValidationInterface::TransactionSynced, tx, pblock.get());
+    timesAfter.Add(step);
+    timesTotal.Add(total);
+    return true;
+}
+
+// Writes down what connecting the block has found out.
+bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
+                                 const CConnectedBlock& connected)
+{
+    if (pindex->pprev == nullptr)
+        return true; // the first block makes nothing that anybody can spend
+
+    pindex->nMintedValue = connected.nMintedValue;
+    pindex->nMoneyTotal = connected.nMoneyTotal;
+    if (!(pindex->nStatus & BLOCK_HAVE_UNDO_DATA)) {
+        CBlockFilePos pos;
+        const auto nSize = static_cast<uint32_t>(SerialSizeOf(connected.undo, STREAM_DISK, ClientVersionNumber)) +
+                           UNDO_RECORD_OVERHEAD;
+        if (!blockFiles.FindUndoPos(state, pindex->nBlockFile, pos, nSize))
+            return ReportError("ConnectBlock() : FindUndoPos failed");
+        if (!blockFiles.WriteUndoToDisk(connected.undo, pos, pindex->pprev->GetBlockHash()))
+            return HaltNode(state, "Failed to write undo data");
+        pindex->nUndoDataPos = pos.nPos;
+        pindex->nStatus |= BLOCK_HAVE_UNDO_DATA;
+    }
+    RaiseValidity(pindex, BLOCK_VALID_SIGNATURES);
+    changedBlockIndexes.insert(pindex);
+
+    if (txIndexEnabled) {
+        std::vector<std::pair<uint256, CTxFilePos>> vPositions;
+        vPositions.reserve(block.vtx.size());
+        for (size_t i = 0; i < block.vtx.size(); ++i)
+            vPositions.emplace_back(block.vtx[i].GetHash(), CTxFilePos{pindex->GetBlockPos(), connected.vTxOffsets[i]});
+        try {
+            blockTreeDB->StoreTxPositions(vPositions);
+        } catch (const leveldb_error&) {
+            return HaltNode(state, "Failed to write transaction index");
+        }
+    }
+
+    signals.Notify(&CValidationInterface::TransactionUpdated, lastTipCoinbaseHash);
+    lastTipCoinbaseHash = block.vtx[0].GetHash();
+    return true;
+}
+
+// The block broke a rule: it and all that follows it are out, and whoever sent it is told.
+void CChainState::BlockRefused(CBlockIndex* pindex, const CValidationState& state)
+{
+    if (const auto source = mapBlockSourceNode.find(pindex->GetBlockHash()); source != mapBlockSourceNode.end()) {
+        signals.Notify(&CValidationInterface::BlockRefused, source->second, source->first, state);
+        mapBlockSourceNode.erase(source);
+    }
+    pindex->nStatus |= BLOCK_FAILED_SELF;
+    changedBlockIndexes.insert(pindex);
+    setBlockIndexCandidates.erase(pindex);
+    InvalidChainFound(pindex);
+}
+
+bool CChainState::DisconnectTip(CValidationState& state)
+{
+    CBlockIndex* pindex = chainActive.Tip();
+    ASSERT(pindex && pindex->pprev);
+    CStopwatch watch;
+    const std::shared_ptr<const CBlock> pblock = ReadBlock(*pindex);
+    if (!pblock)
+        return HaltNode(state, "Failed to read block");
+
+    CCoinsViewCache view(coinsTip.get());
+    if (!DisconnectInto(view, *pblock, *pindex)) {
+        ReportError("DisconnectTip() : DisconnectBlock %s failed", pindex->GetBlockHash().ToText());
+        return HaltNode(state, "The newest blocks cannot be undone. Start once with -reindex to rebuild the chain");
+    }
+    ASSERT(view.Flush());
+    recentSpends.Disconnected();
+    timesDisconnect.Add(watch);
+    if (!FlushChainStateToDisk(state, FlushMode::IfNeeded))
+        return false;
+
+    UpdateTip(pindex->pprev);
+    ReturnToPool(*pblock);
+    CheckPoolConsistency();
+    for (const CTransaction& tx : pblock->vtx)
+        signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
+    return true;
+}
+
+// False also when the coins were not what the block must have left: on a chain that goes on living, that is damage.
+bool CChainState::DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
+                                 bool* pfClean) const
+{
+    CBlockUndo undo;
+    return ReadUndo(undo, index) && DisconnectBlock(block, undo, index, view, pfClean);
+}
+
+bool CChainState::ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const
+{
+    if (!(index.nStatus & BLOCK_HAVE_UNDO_DATA))
+        return ReportError("DisconnectBlock() : no undo data available");
+    const CBlockFilePos pos{index.nBlockFile, index.nUndoDataPos};
+    return blockFiles.ReadUndoFromDisk(undo, pos, index.pprev->GetBlockHash()) ||
+           ReportError("DisconnectBlock() : failure reading undo data");
+}
+
+// The transactions of a block that has left the chain wait for another one.
+void CChainState::ReturnToPool(const CBlock& block)
+{
+    for (const CTransaction& tx : block.vtx) {
+        CValidationState ignored;
+        const CTxAdmission admission{.fLimitFree = false};
+        if (tx.IsCoinbaseTx() || tx.IsStakeTx() || !AcceptToMemoryPool(ignored, tx, admission))
+            mempool.RemoveTx(tx.GetHash());
+    }
+    mempool.RemoveImmatureCoinbaseSpends(*coinsTip, chainActive.Height() + 1);
+}
+
+void CChainState::CheckPoolConsistency()
+{
+    const int nSpendHeight = chainActive.Height() + 1;
+    mempool.CheckConsistency(*coinsTip, [nSpendHeight](const CTransaction& tx, CCoinsViewCache& coins) {
+        CValidationState ignored;
+        if (!CheckInputs(tx, ignored, coins, nSpendHeight))
+            return false;
+        ApplyTxToCoins(tx, coins, nSpendHeight);
+        return true;
+    });
+}
+
+void CChainState::UpdateTip(CBlockIndex* pindexNew)
+{
+    chainActive.SetTip(pindexNew);
+    nTipHeight = chainActive.Height();
+    mempool.AddUpdateCount(1);
+    LogFormat("UpdateTip: new best=%s  height=%d  log2_work=%.8g  tx=%lu  date=%s progress=%f  cache=%u\n",
+              pindexNew->GetBlockHash().ToText(), pindexNew->nHeight, std::log2(pindexNew->nChainWork.ToDouble()),
+              pindexNew->nChainTx, FormatDateTime("%Y-%m-%d %H:%M:%S", pindexNew->nTime),
+              EstimateVerificationProgress(pindexNew, true, GetTime()), coinsTip->CacheEntryCount());
+    {
+        const boost::lock_guard<boost::mutex> lock(bestBlockMutex);
+        hashBestBlock = pindexNew->GetBlockHash();
+    }
+    bestBlockChanged.notify_all();
+    if (!IsInitialSync())
+        WarnOfNewVersions();
+}
+
+// Blocks of a later version tell that others follow rules which this program does not know.
+void CChainState::WarnOfNewVersions()
+{
+    constexpr int kBlocks = 100;
+    constexpr int kKnownVersion = 4;
+    if (fObsoleteVersionWarned)
+        return;
+    int nNewer = 0;
+    const CBlockIndex* pindex = chainActive.Tip();
+    for (int i = 0; i < kBlocks && pindex; ++i, pindex = pindex->pprev)
+        nNewer += pindex->nVersion > kKnownVersion;
+    if (nNewer > 0)
+        LogFormat("SetBestChain: %d of last 100 blocks above version %d\n", nNewer, kKnownVersion);
+    if (nNewer > kBlocks / 2) {
+        fObsoleteVersionWarned = true;
+        const std::string strWarning = TranslateText("Warning: This version is obsolete, upgrade required!");
+        SetWarningText(strWarning);
+        RunAlertNotify(strWarning);
+    }
+}
+
+// Drops candidates that cannot win any more: those with less work than the tip.
+void CChainState::PruneTipCandidates()
+{
+    const CBlockIndexWorkOrder less;
+    while (!setBlockIndexCandidates.empty() && less(*setBlockIndexCandidates.begin(), chainActive.Tip()))
+        setBlockIndexCandidates.erase(setBlockIndexCandidates.begin());
+    ASSERT(!setBlockIndexCandidates.empty());
+}

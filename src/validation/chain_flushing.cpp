@@ -1,0 +1,54 @@
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "validation/chain_state.h"
+#include "validation/halt.h"
+
+// What is in memory goes to the disk in an order that any end of the process leaves whole: first the blocks, then the
+// index that points to them, last the coins, which follow from both.
+
+bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
+{
+    constexpr int64_t kMicrosBetweenFlushes = 3'600'000'000;
+    constexpr size_t kBytesPerEntry = 400; // on the disk, at most
+
+    LOCK(cs_main);
+    const int64_t nNow = GetTimeUs();
+    const bool fCacheFull = coinsTip->CacheEntryCount() * 200 > settings.nCoinsCacheBytes;
+    const bool fHourGone = mode == FlushMode::Periodic && nNow > lastChainStateWrite + kMicrosBetweenFlushes;
+    if (mode != FlushMode::Always && !fCacheFull && !fHourGone)
+        return true;
+    if (fWriteFailed)
+        return state.Error("An earlier write has failed");
+
+    if (!HasEnoughDiskSpace(settings.directory, coinsTip->CacheEntryCount() * kBytesPerEntry))
+        return state.Error("out of disk space");
+    if (!WriteChanges(state)) {
+        fWriteFailed = true; // coins that come after a gap would be wrong for ever
+        return false;
+    }
+    if (mode != FlushMode::IfNeeded)
+        signals.Notify(&CValidationInterface::BestChainSet, chainActive.BuildLocator());
+    lastChainStateWrite = GetTimeUs();
+    return true;
+}
+
+bool CChainState::WriteChanges(CValidationState& state)
+{
+    if (!blockFiles.Sync())
+        return HaltNode(state, "Failed to write block files");
+    try {
+        CBlockTreeBatch batch;
+        blockFiles.StoreChanges(batch);
+        for (const CBlockIndex* pindex : changedBlockIndexes)
+            batch.StoreBlockRecord(*pindex);
+        blockTreeDB->CommitBatch(batch, true);
+    } catch (const leveldb_error&) {
+        return HaltNode(state, "Failed to write to block index");
+    }
+    changedBlockIndexes.clear();
+    blockFiles.CommitDone();
+
+    if (!coinsTip->Flush())
+        return HaltNode(state, "Failed to write to coin database");
+    return true;
+}
