@@ -16,16 +16,16 @@ struct CStakedOutput
     const CBlockIndex* pindexFrom = nullptr; // the block that made it: the parent, or one before it
 };
 
-// An output may stake the block after `indexPrev`, whose target is `nBits`, at those times at which its kernel hash is
-// low enough: the more it is worth, the more of them there are. It must have some blocks on it: the kernel contains the
-// first stake modifier that was made STAKE_MODIFIER_SELECTION_INTERVAL after its block.
+// The block after `indexPrev`, with the target `nBits`, can be staked by an output at those times that give it a low
+// enough kernel hash; the more it is worth, the more there are. First the chain must have made a new stake modifier,
+// STAKE_MODIFIER_SELECTION_INTERVAL after the output's block or later: the first such one goes into the hash.
 //
-// Both functions read the block's own ancestors only, and say in the log when an output cannot stake yet.
+// Both functions read only the new block's own ancestors. When an output cannot stake yet, the log says so.
 
-// Whether it may at `nTime`. The kernel hash is the block's proof of stake.
+// Whether it can at `nTime`. The kernel hash is the block's proof of stake.
 bool CheckStakeKernelHash(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime,
                           uint256& hashProofOfStake);
 
-// The latest of the `nHashDrift` seconds after `nTime` at which it may. It takes microseconds.
+// The latest of the `nHashDrift` seconds after `nTime` at which it can. Takes microseconds.
 std::optional<uint32_t> FindStakeTime(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits,
                                       uint32_t nTime, uint32_t nHashDrift);

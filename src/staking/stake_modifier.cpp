@@ -89,7 +89,7 @@ std::vector<CCandidate> CollectCandidates(const CBlockIndex& indexPrev, int64_t 
                std::tie(b.pindex->nTime, b.pindex->GetBlockHash());
     });
 
-    // One block decides for all.
+    // The earliest decides for all.
     const bool fUpgraded = vCandidates.front().pindex->nHeight >= Params().GetStakeModifierUpgradeHeight();
     for (CCandidate& candidate : vCandidates) {
         const CBlockIndex& index = *candidate.pindex;
