@@ -2,9 +2,12 @@
 #include "foundation/clock.h"
 #include "foundation/data_stream.h"
 #include "foundation/encodings.h"
+#include "foundation/files.h"
+#include "foundation/options.h"
 #include "foundation/ui_signals.h"
 #include "foundation/version.h"
 #include "script/key.h"
+#include "support/temporary_directory.h"
 #include "support/test_keys.h"
 #include "validation/alerts.h"
 
@@ -98,6 +101,21 @@ TEST_F(Alerts, TellTheUserOnce)
     others.setSubVer = {"/Other:1.0/"};
     EXPECT_TRUE(Accept(others));
     EXPECT_THAT(vChanges, ElementsAre(CT_NEW));
+}
+
+TEST_F(Alerts, RunTheCommandOfTheUser)
+{
+    const CTemporaryDirectory directory;
+    const std::string strFile = (directory / "told").string();
+    SetArg("-alertnotify", "echo %s %s >" + strFile + ".new && mv " + strFile + ".new " + strFile);
+    CAlertPayload payload = Payload(5);
+    payload.strStatusBar = "it's here; $(exit)";
+    EXPECT_TRUE(Accept(payload));
+    std::string text;
+    for (int nTries = 0; nTries < 1'000 && !ReadWholeFile(strFile, text); ++nTries)
+        SleepMillis(10);
+    EXPECT_EQ(text, "its here; (exit) its here; (exit)\n");
+    argMap.erase("-alertnotify");
 }
 
 TEST_F(Alerts, CancelEachOther)

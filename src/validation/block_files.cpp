@@ -82,7 +82,7 @@ uint32_t FileSize(const fs::path& path)
 {
     boost::system::error_code error;
     const uint64_t nSize = fs::file_size(path, error);
-    return error ? 0 : static_cast<uint32_t>(std::min<uint64_t>(nSize, BLOCK_FILE_SIZE_LIMIT));
+    return error ? 0 : static_cast<uint32_t>(std::min<uint64_t>(nSize, UINT32_MAX));
 }
 
 } // namespace

@@ -52,22 +52,6 @@ bool CheckNoIdRepeats(const CBlock& block, CValidationState& state, const CBlock
     return true;
 }
 
-// What the transactions of a block add up to.
-struct CBlockTotals
-{
-    uint32_t nSigOps = 0;
-    size_t nInputs = 0;
-    CAmount nFees = 0;
-    CAmount nCreated = 0; // more money than before
-};
-
-bool CountSigOps(uint32_t nMore, CBlockTotals& totals, CValidationState& state)
-{
-    totals.nSigOps += nMore;
-    return totals.nSigOps <= MAX_BLOCK_SIGOPS || state.Invalid(100, REJECT_INVALID, "bad-blk-sigops") ||
-           ReportError("ConnectBlock() : too many sigops");
-}
-
 bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlockIndex& indexPrev, CAmount nFees,
                       CAmount nMinted, const CChainHooks& hooks)
 {
@@ -79,22 +63,82 @@ bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlock
                        FormatAmount(nExpected));
 }
 
+// Takes the transactions of a block one after the other.
+class CBlockSpending
+{
+public:
+    CBlockSpending(CValidationState& stateIn, CCoinsViewCache& viewIn, int nHeightIn, CConnectedBlock& connectedIn)
+        : state(stateIn), view(viewIn), nHeight(nHeightIn), connected(connectedIn)
+    {}
+
+    // Checks the transaction and applies it to the coins. With `fTrusted` it may break the rules for its inputs, as
+    // long as they are there. Appends its script checks to `pChecks`, unless that is null.
+    bool Take(const CTransaction& tx, bool fTrusted, std::vector<CScriptCheck>* pChecks);
+
+    size_t nInputs = 0;
+    CAmount nFees = 0;
+    CAmount nCreated = 0; // more money than before
+
+private:
+    bool CountSigOps(uint32_t nMore)
+    {
+        nSigOps += nMore;
+        return nSigOps <= MAX_BLOCK_SIGOPS || state.Invalid(100, REJECT_INVALID, "bad-blk-sigops") ||
+               ReportError("ConnectBlock() : too many sigops");
+    }
+
+    CValidationState& state;
+    CCoinsViewCache& view;
+    const int nHeight;
+    CConnectedBlock& connected;
+    uint32_t nSigOps = 0;
+};
+
+bool CBlockSpending::Take(const CTransaction& tx, bool fTrusted, std::vector<CScriptCheck>* pChecks)
+{
+    if (!CountSigOps(CountLegacySigOps(tx)))
+        return false;
+    if (!view.InputsAvailable(tx))
+        return state.Invalid(100, REJECT_INVALID, "bad-txns-inputs-missingorspent") ||
+               ReportError("ConnectBlock() : inputs missing/spent");
+    if (!CountSigOps(CountP2SHSigOps(tx, view)))
+        return false;
+    if (CValidationState inputState; !CheckInputs(tx, inputState, view, nHeight)) {
+        if (!fTrusted) {
+            state = inputState;
+            return false;
+        }
+    } else if (pChecks) {
+        AppendScriptChecks(*pChecks, tx, view, kBlockScriptChecks, false);
+    }
+
+    nInputs += tx.vin.size();
+    const CAmount nMore = tx.GetValueOut() - view.SumInputValues(tx);
+    nCreated += nMore;
+    if (!tx.IsCoinbaseTx() && !tx.IsStakeTx())
+        nFees -= nMore;
+    CTxSpentUndo undo = ApplyTxToCoins(tx, view, nHeight);
+    if (!tx.IsCoinbaseTx())
+        connected.undo.vTxUndo.push_back(std::move(undo));
+    return true;
+}
+
 // Where the time goes, in microseconds, and how much went there since the start.
-void LogTimes(const CBlock& block, size_t nInputs, int64_t nConnectTime, int64_t nVerifyTime)
+void LogTimes(size_t nTransactions, size_t nInputs, int64_t nConnectTime, int64_t nVerifyTime)
 {
     static int64_t nConnectMicros = 0, nVerifyMicros = 0; // guarded by cs_main
     nConnectMicros += nConnectTime;
     nVerifyMicros += nVerifyTime;
     if (!LogCategoryEnabled("bench"))
         return;
-    const auto nTxins = static_cast<double>(nInputs - 1); // without the coinbase's
-    const double dConnect = 0.001 * static_cast<double>(nConnectTime),
-                 dVerify = 0.001 * static_cast<double>(nVerifyTime);
-    LogFormat("      - Connect %u transactions: %.2fms (%.3fms/tx, %.3fms/txin) [%.2fs]\n", block.vtx.size(), dConnect,
-              dConnect / static_cast<double>(block.vtx.size()), nTxins > 0 ? dConnect / nTxins : 0,
-              0.000001 * static_cast<double>(nConnectMicros));
-    LogFormat("    - Verify %u txins: %.2fms (%.3fms/txin) [%.2fs]\n", nInputs - 1, dVerify,
-              nTxins > 0 ? dVerify / nTxins : 0, 0.000001 * static_cast<double>(nVerifyMicros));
+    const auto ms = [](int64_t nMicros) { return 0.001 * static_cast<double>(nMicros); };
+    const size_t nSpent = nInputs - 1; // the coinbase's is none
+    const auto msEach = [&](int64_t nMicros) { return nSpent == 0 ? 0 : ms(nMicros) / static_cast<double>(nSpent); };
+    LogFormat("      - Connect %u transactions: %.2fms (%.3fms/tx, %.3fms/txin) [%.2fs]\n", nTransactions,
+              ms(nConnectTime), ms(nConnectTime) / static_cast<double>(nTransactions), msEach(nConnectTime),
+              0.001 * ms(nConnectMicros));
+    LogFormat("    - Verify %u txins: %.2fms (%.3fms/txin) [%.2fs]\n", nSpent, ms(nVerifyTime), msEach(nVerifyTime),
+              0.001 * ms(nVerifyMicros));
 }
 
 } // namespace
@@ -104,9 +148,9 @@ bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockInde
                   CConnectedBlock& connected)
 {
     ASSERT(block.hashPrevBlock == view.GetBestBlock());
-    // Nobody can spend what the first block made.
-    if (block.GetHash() == Params().HashGenesisBlock()) {
-        view.SetBestBlockHash(block.GetHash());
+    const uint256 hash = block.GetHash();
+    if (hash == Params().HashGenesisBlock()) {
+        view.SetBestBlockHash(hash); // nobody can spend what the first block made
         return true;
     }
     const CBlockIndex& indexPrev = *index.pprev;
@@ -114,57 +158,31 @@ bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockInde
         return false;
 
     const int64_t nStartTime = GetTimeUs();
+    const bool fCheckpoint = fUseCheckpoints && IsCheckpointMatch(index.nHeight, hash, true, fUseCheckpoints);
     const bool fCheckScripts = index.nHeight >= GetCheckpointHeightEstimate(fUseCheckpoints);
-    const bool fCheckpoint = fUseCheckpoints && IsCheckpointMatch(index.nHeight, block.GetHash(), true, true);
     CScriptCheckQueueControl control(scriptQueue);
     std::vector<CScriptCheck> checks;
-    CBlockTotals totals;
+    CBlockSpending spending(state, view, index.nHeight, connected);
     uint32_t nTxOffset = CompactSizeLength(block.vtx.size());
-    connected.vTxOffsets.reserve(block.vtx.size());
-    connected.undo.vTxUndo.reserve(block.vtx.size() - 1);
     for (const CTransaction& tx : block.vtx) {
-        totals.nInputs += tx.vin.size();
-        if (!CountSigOps(CountLegacySigOps(tx), totals, state))
+        if (!spending.Take(tx, fCheckpoint, fCheckScripts ? &checks : nullptr))
             return false;
-        if (!view.InputsAvailable(tx))
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-inputs-missingorspent") ||
-                   ReportError("ConnectBlock() : inputs missing/spent");
-        if (!CountSigOps(CountP2SHSigOps(tx, view), totals, state))
-            return false;
-
-        CValidationState inputState;
-        if (CheckInputs(tx, inputState, view, index.nHeight)) {
-            if (fCheckScripts)
-                AppendScriptChecks(checks, tx, view, kBlockScriptChecks, false);
-        } else if (!fCheckpoint) {
-            state = inputState;
-            return false;
-        }
         if (checks.size() >= kChecksAddedAtOnce)
             control.Add(checks);
-
-        const CAmount nCreated = tx.GetValueOut() - view.SumInputValues(tx);
-        totals.nCreated += nCreated;
-        if (!tx.IsCoinbaseTx() && !tx.IsStakeTx())
-            totals.nFees -= nCreated;
-
-        CTxSpentUndo undo = ApplyTxToCoins(tx, view, index.nHeight);
-        if (&tx != &block.vtx[0])
-            connected.undo.vTxUndo.push_back(std::move(undo));
         connected.vTxOffsets.push_back(nTxOffset);
         nTxOffset += static_cast<uint32_t>(SerialSizeOf(tx, STREAM_DISK, ClientVersionNumber));
     }
     control.Add(checks);
-    connected.nMoneyTotal = indexPrev.nMoneyTotal + totals.nCreated;
-    connected.nMintedValue = totals.nCreated + totals.nFees;
-    const int64_t nConnectedTime = GetTimeUs();
+    const int64_t nConnectTime = GetTimeUs() - nStartTime;
 
-    if (!CheckMintedValue(block, state, indexPrev, totals.nFees, connected.nMintedValue, hooks))
+    connected.nMoneyTotal = indexPrev.nMoneyTotal + spending.nCreated;
+    connected.nMintedValue = spending.nCreated + spending.nFees;
+    if (!CheckMintedValue(block, state, indexPrev, spending.nFees, connected.nMintedValue, hooks))
         return false;
     if (!control.Wait())
         return state.Invalid(100, REJECT_NONE, ""); // each failed script has told why
-    LogTimes(block, totals.nInputs, nConnectedTime - nStartTime, GetTimeUs() - nStartTime);
-    view.SetBestBlockHash(block.GetHash());
+    LogTimes(block.vtx.size(), spending.nInputs, nConnectTime, GetTimeUs() - nStartTime);
+    view.SetBestBlockHash(hash);
     return true;
 }
 

@@ -89,7 +89,9 @@ struct CScriptCheckQueue::Impl
         const auto nTaken = static_cast<std::ptrdiff_t>(std::clamp<size_t>(vWaiting.size() / nShares, 1, kMaxBatch));
         std::move(vWaiting.end() - nTaken, vWaiting.end(), std::back_inserter(vBatch));
         vWaiting.erase(vWaiting.end() - nTaken, vWaiting.end());
-        bool fOk = fAllPassed; // else nobody needs to know more
+        if (!vWaiting.empty())
+            workerWakeup.notify_one(); // who wakes the next, as long as there is work for one more
+        bool fOk = fAllPassed;         // else nobody needs to know more
 
         lock.unlock();
         std::exception_ptr caught;
@@ -144,10 +146,7 @@ void CScriptCheckQueueControl::Add(std::vector<CScriptCheck>& checks)
     queue.vWaiting.insert(queue.vWaiting.end(), std::move_iterator(checks.begin()), std::move_iterator(checks.end()));
     queue.nPending += checks.size();
     lock.unlock();
-    if (checks.size() == 1)
-        queue.workerWakeup.notify_one();
-    else
-        queue.workerWakeup.notify_all();
+    queue.workerWakeup.notify_one();
     checks.clear();
 }
 
