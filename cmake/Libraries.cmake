@@ -14,12 +14,18 @@ find_library(LEVELDB leveldb REQUIRED) # its own package file also wants the hea
 add_library(LevelDB INTERFACE)
 target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
 
+# The warnings of g++ are errors; clang, which builds the fuzzers, has others.
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  set(VARNEX_GCC_WARNINGS
+    # g++ 12 reports these on the plain joining and comparing of strings.
+    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
+    -Werror)
+endif()
+
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
-  # g++ 12 reports these on the plain joining and comparing of strings.
-  -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-  -Werror
+  ${VARNEX_GCC_WARNINGS}
   -fstack-protector-strong "-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   target_compile_options(varnex_flags INTERFACE -fpch-preprocess) # lets ccache see what a precompiled header holds
@@ -28,7 +34,7 @@ target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND
 target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")
 if(VARNEX_SANITIZERS)
   target_compile_options(varnex_flags INTERFACE
-    -fsanitize=${VARNEX_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    -O1 -fsanitize=${VARNEX_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   target_link_options(varnex_flags INTERFACE -fsanitize=${VARNEX_SANITIZERS})
 elseif(CMAKE_BUILD_TYPE STREQUAL "Release")
   target_compile_definitions(varnex_flags INTERFACE _FORTIFY_SOURCE=2)

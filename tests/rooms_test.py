@@ -1,4 +1,4 @@
-"""A room includes headers only of the rooms that its CMakeLists.txt names, and of those that they use."""
+"""A room includes headers only of the rooms that its CMakeLists.txt names, and of those that they use. So do programs."""
 
 import pathlib
 import re
@@ -7,35 +7,58 @@ import unittest
 SOURCE = pathlib.Path(__file__).resolve().parent.parent / "src"
 
 
-def rooms_used_by_name():
-    used = {}
-    for listfile in SOURCE.glob("*/CMakeLists.txt"):
-        call = re.search(r"varnex_room\((.*?)\)", listfile.read_text(), re.S)
-        if call:
-            uses = re.search(r"\bUSES\b([a-z\s]*)", call.group(1))
-            used[listfile.parent.name] = set(uses.group(1).split()) if uses else set()
-    return used
+def calls_of(function):
+    """The folder, the arguments before USES and the rooms behind it of each call in the lists of the build."""
+    for listfile in sorted(SOURCE.glob("*/CMakeLists.txt")):
+        for call in re.findall(rf"^{function}\((.*?)\)", listfile.read_text(), re.M | re.S):
+            arguments, _, rest = call.partition("USES")
+            yield listfile.parent, arguments.split(), re.match(r"[a-z_\s]*", rest).group().split()
 
 
-def closure(room, used):
-    open_rooms = {room}
-    for below in used[room]:
-        open_rooms |= closure(below, used)
-    return open_rooms
+def includes_of(source):
+    return re.findall(r'^\s*#include "((\w+)/[^"]+)"', source.read_text(), re.M)
+
+
+def sources_of_program(folder, names):
+    """The files of the program, and the headers beside them that they include."""
+    found, waiting = set(), [folder / name for name in names]
+    while waiting:
+        source = waiting.pop()
+        if source not in found:
+            found.add(source)
+            waiting += [SOURCE / path for path, room in includes_of(source) if room == folder.name]
+    return found
 
 
 class Rooms(unittest.TestCase):
-    def test_no_room_reaches_up(self):
-        used = rooms_used_by_name()
-        self.assertIn("foundation", used)
-        offences = []
-        for room in used:
-            allowed = closure(room, used)
-            for source in sorted((SOURCE / room).rglob("*.[ch]*")):
-                for included in re.findall(r'^\s*#include "([a-z_]+)/', source.read_text(), re.M):
-                    if included in used and included not in allowed:
-                        offences.append(f"{source.relative_to(SOURCE)} includes {included}/")
+    def setUp(self):
+        self.used = {folder.name: rooms for folder, _, rooms in calls_of("varnex_room")}
+        self.assertIn("foundation", self.used)
+
+    def open_to(self, rooms):
+        return set(rooms).union(*(self.open_to(self.used[room]) for room in rooms))
+
+    def assert_stays_below(self, sources, rooms):
+        closed = self.used.keys() - self.open_to(rooms)
+        offences = [
+            f"{source.relative_to(SOURCE)} includes {path}"
+            for source in sorted(sources)
+            for path, room in includes_of(source)
+            if room in closed
+        ]
         self.assertEqual(offences, [])
+
+    def test_no_room_reaches_up(self):
+        for room in self.used:
+            with self.subTest(room):
+                self.assert_stays_below((SOURCE / room).rglob("*.[ch]*"), [room])
+
+    def test_no_program_reaches_beyond_its_rooms(self):
+        programs = list(calls_of("varnex_program"))
+        self.assertTrue(programs)
+        for folder, (program, *names), rooms in programs:
+            with self.subTest(program):
+                self.assert_stays_below(sources_of_program(folder, names), rooms)
 
 
 if __name__ == "__main__":

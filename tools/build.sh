@@ -3,15 +3,38 @@
 
 say() { printf '%s\n' "$*" >&2; }
 
-# quietly WHAT COMMAND...: shows the command's output only when it fails, and says WHAT it does when it takes a while.
+# one_at_a_time NAME COMMAND...: waits while another command of this checkout does what has the same NAME.
+one_at_a_time() {
+    local lock=build/$1.lock
+    shift
+    mkdir -p build
+    (flock 9 && "$@" 9>&-) 9>"$lock"
+}
+
+# Says WHAT takes a while and, on a terminal, how far the build tool has come. `read` sleeps without a process of its
+# own, which would keep the caller's streams open.
+show_progress() {
+    local what=$1 log=$2 never done
+    exec {never}<> <(:)
+    read -rt 2 -u "$never" || say "$what ..."
+    while [ -t 2 ] && kill -0 $$ 2>/dev/null; do
+        done=$(grep -o '^\[[0-9/]*\]' "$log" | tail -n 1)
+        printf '\r%s ' "$done" >&2
+        read -rt 0.5 -u "$never" || true
+    done
+}
+
+# quietly WHAT COMMAND...: shows the command's output only when it fails.
 quietly() {
-    local what=$1 log status=0 notice
+    local what=$1 log status=0 progress
     shift
     log=$(mktemp)
-    (sleep 2 && say "$what ...") &
-    notice=$!
+    show_progress "$what" "$log" >/dev/null &
+    progress=$!
     "$@" >"$log" 2>&1 </dev/null || status=$?
-    kill "$notice" 2>/dev/null || true
+    kill "$progress" 2>/dev/null || true
+    wait "$progress" 2>/dev/null || true
+    [ ! -t 2 ] || printf '\r\033[K' >&2
     [ "$status" = 0 ] || cat "$log" >&2
     rm -f "$log"
     return "$status"
@@ -21,7 +44,8 @@ install_packages() {
     local as_root=()
     [ "$(id -u)" = 0 ] || as_root=(sudo)
     "${as_root[@]}" apt-get update -qq &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "$@"
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+            apt-get install -y -qq --no-install-recommends -o DPkg::Lock::Timeout=600 "$@"
 }
 
 install_missing_packages() {
@@ -33,21 +57,24 @@ install_missing_packages() {
 
     if [ "$(id -u)" != 0 ]; then
         command -v sudo >/dev/null || { say "Please install these Debian packages first: ${missing[*]}"; return 1; }
-        sudo -v
+        sudo true || return # asks for the password, if it takes one, while people can see the question
     fi
     say "Installing Debian packages: ${missing[*]}"
     quietly "This takes a minute or two" install_packages "${missing[@]}"
 }
 
 configure_and_build() {
-    local preset=$1 folder=build
+    local preset=$1 folder=build fresh=()
     shift
     [ "$preset" = release ] || folder=build/$preset
-    cmake --preset "$preset" &&
-        cmake --build "$folder" ${1:+--target "$@"}
+    # What was configured elsewhere, before the checkout moved, is of no use here.
+    grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" 2>/dev/null || fresh=(--fresh)
+    cmake --preset "$preset" "${fresh[@]}" &&
+        cmake --build --preset "$preset" ${1:+--target "$@"}
 }
 
-# build PRESET [TARGET]...
-build() {
-    quietly "Building ${2:-everything} ($1)" configure_and_build "$@"
+# prepare PRESET [TARGET]...
+prepare() {
+    one_at_a_time install install_missing_packages
+    one_at_a_time "$1" quietly "Building ${2:-everything} ($1)" configure_and_build "$@"
 }
