@@ -137,6 +137,38 @@ static void CoinsCacheMiss(benchmark::State& state)
 }
 BENCHMARK(CoinsCacheMiss)->Name("coins: cache miss")->Unit(benchmark::kMicrosecond);
 
+// As a node has it after a first sync: flushed little by little, so that its records lie in tables of many ages. Other
+// threads may look up records for a block, too.
+static void LookUpInDatabase(benchmark::State& state)
+{
+    constexpr uint64_t kRecords = 4'000'000, kRecordsInFlush = 160'000;
+    static CDatabase& database = []() -> CDatabase& {
+        static CDatabase filled;
+        for (uint64_t n = 0; n < kRecords; n += kRecordsInFlush) {
+            CCoinsViewCache cache(filled.View());
+            Fill(cache, n, n + kRecordsInFlush);
+            cache.Flush();
+        }
+        return filled;
+    }();
+    CUnspentOutputs coins;
+    uint64_t n = state.thread_index();
+    for (auto _ : state) {
+        n = (n + 1'234'567) % kRecords;
+        if (!database.View()->ReadCoins(Txid(n), coins))
+            state.SkipWithError("A record is missing");
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(LookUpInDatabase)
+    ->Name("coins: look-up in a database of 4,000,000")
+    ->Unit(benchmark::kMicrosecond)
+    ->MinWarmUpTime(5)
+    ->MinTime(3)
+    ->UseRealTime()
+    ->Threads(1)
+    ->Threads(4);
+
 // Half of them change records that the cache below holds, half are new to it.
 static void Merge100000Coins(benchmark::State& state)
 {
