@@ -1,11 +1,35 @@
 #include "chaindata/chain_params.h"
+#include "chainstate/utxo_stats.h"
+#include "foundation/random.h"
 #include "support/block_maker.h"
 #include "support/data_directory.h"
+#include "validation/block_import.h"
 #include "validation/chain_state.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <functional>
+#include <memory>
+#include <ranges>
+#include <string>
+#include <thread>
+#include <vector>
 
 namespace {
+
+struct CRefusals : CValidationInterface
+{
+    void BlockCheckDone(const CBlock& /*block*/, const CValidationState& state) override
+    {
+        reasons.push_back(state.IsValid() ? "accepted" : state.GetRejectReason());
+    }
+    std::vector<std::string> reasons;
+};
 
 // A chain of the unit-test network, where blocks take no work, in a folder of its own.
 class ChainState : public testing::Test
@@ -44,6 +68,20 @@ protected:
         }
         return hash;
     }
+    void Reopen()
+    {
+        ASSERT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
+        chain.reset();
+        Open();
+    }
+    // Of all unspent outputs.
+    uint256 CoinsHash()
+    {
+        EXPECT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
+        CUtxoSetStats stats;
+        EXPECT_TRUE(chain->coinsDB->GetStats(stats));
+        return stats.hashSerializedSet;
+    }
     uint256 Genesis() const { return Params().HashGenesisBlock(); }
     uint256 Tip() const { return chain->chainActive.Tip()->GetBlockHash(); }
 
@@ -62,16 +100,196 @@ TEST_F(ChainState, BeginsWithTheFirstBlockOfTheNetwork)
     EXPECT_EQ(Tip(), Genesis());
 }
 
-TEST_F(ChainState, GrowsFromMinedIntoStakedBlocks)
+TEST_F(ChainState, GrowsFromMinedIntoStakedBlocksAndComesBackFromDisk)
 {
     const uint256 hash = AddChain(Genesis(), 260);
     EXPECT_EQ(Tip(), hash);
-    EXPECT_EQ(chain->GetChainHeight(), 260);
     EXPECT_TRUE(chain->VerifyDB(4, 0));
+    ASSERT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
 
-    chain.reset();
+    Reopen();
+    EXPECT_EQ(Tip(), hash);
+    EXPECT_TRUE(chain->VerifyDB(4, 0));
+    EXPECT_EQ(Tip(), hash);
+    AddChain(hash, 5);
+    EXPECT_EQ(chain->GetChainHeight(), 265);
+}
+
+// Two parts of the network lose sight of each other for more than an hour. Both pay, make coins and stake, some of the
+// same coins, and both must accept the other's branch afterwards.
+TEST_F(ChainState, RejoinsAfterALongSplit)
+{
+    const uint256 hashFork = AddChain(Genesis(), 260);
+    Reopen(); // what the last blocks have spent must be worked out again
+
+    const auto grow = [&](size_t nBlocks, size_t nCoin) {
+        std::vector<std::shared_ptr<const CBlock>> vBlocks;
+        uint256 hash = hashFork;
+        for (size_t i = 0; i < nBlocks; ++i) {
+            const auto [prevout, coin] = maker->MatureCoin(hash, nCoin);
+            vBlocks.push_back(maker->Make(hash, {maker->Pay(prevout, coin.txout, 10'000, 1 + i % 3)}));
+            hash = vBlocks.back()->GetHash();
+        }
+        return vBlocks;
+    };
+    const auto vShort = grow(70, 20);
+    const auto vLong = grow(75, 40);
+    for (const auto& pblock : vShort)
+        ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    EXPECT_EQ(Tip(), vShort.back()->GetHash());
+    const uint256 hashShortCoins = CoinsHash();
+    for (const auto& pblock : vLong)
+        ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    EXPECT_EQ(Tip(), vLong.back()->GetHash());
+    EXPECT_TRUE(chain->VerifyDB(4, 0));
+    const uint256 hashLongCoins = CoinsHash();
+    EXPECT_NE(hashLongCoins, hashShortCoins);
+
+    // Somebody who has seen only the winning branch has the same coins.
+    std::vector<std::shared_ptr<const CBlock>> vWinning;
+    for (const CBlockIndex* pindex = chain->chainActive.Tip(); pindex->pprev; pindex = pindex->pprev)
+        vWinning.push_back(chain->ReadBlock(*pindex));
+    const CTemporaryDirectory otherFolder;
+    settings.directory = otherFolder.path();
     Open();
-    EXPECT_EQ(Tip(), Genesis()); // nothing was flushed
+    for (const auto& pblock : vWinning | std::views::reverse)
+        ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    EXPECT_EQ(CoinsHash(), hashLongCoins);
+}
+
+TEST_F(ChainState, LeavesAnInvalidBranchAndForgivesIt)
+{
+    const uint256 hashFork = AddChain(Genesis(), 220);
+    const uint256 hashWeak = AddChain(hashFork, 3);
+    maker->nSeed = 1;
+    const auto vStrong = maker->MakeChain(hashFork, 6);
+    for (const auto& pblock : vStrong)
+        ASSERT_TRUE(Add(pblock));
+    EXPECT_EQ(Tip(), vStrong.back()->GetHash());
+
+    CBlockIndex* pindexBad = chain->mapBlockIndex.Find(vStrong[1]->GetHash());
+    {
+        LOCK(cs_main);
+        ASSERT_TRUE(chain->MarkBlockInvalid(state, pindexBad));
+    }
+    ASSERT_TRUE(chain->ActivateBestChain(state));
+    EXPECT_EQ(Tip(), hashWeak);
+    EXPECT_FALSE(Add(maker->Make(vStrong.back()->GetHash())));
+    EXPECT_EQ(state.GetRejectReason(), "bad-prevblk");
+
+    Reopen();
+    EXPECT_EQ(Tip(), hashWeak);
+    {
+        LOCK(cs_main);
+        chain->ClearBlockFailureFlags(chain->mapBlockIndex.Find(vStrong[1]->GetHash()));
+    }
+    ASSERT_TRUE(chain->ActivateBestChain(state));
+    EXPECT_EQ(Tip(), vStrong.back()->GetHash());
+}
+
+TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)
+{
+    const uint256 hashPrev = AddChain(Genesis(), 230);
+    const auto [prevout, coin] = maker->MatureCoin(hashPrev, 30);
+    const auto [young, youngCoin] = *std::ranges::find_if(
+        maker->CoinsAt(hashPrev), [](const auto& item) { return item.second.pindexFrom->nHeight == 230; });
+    const CTransaction payment = maker->Pay(prevout, coin.txout);
+
+    struct Case
+    {
+        const char* reason;
+        std::function<void(CBlock&)> spoil;
+    };
+    const auto withOutput = [](const CTransaction& tx, CAmount nValue) {
+        CMutableTransaction changed(tx);
+        changed.vout[0].nValue = nValue;
+        return CTransaction(changed);
+    };
+    const std::vector<Case> cases{
+        {"bad-txns-inputs-missingorspent",
+         [&](CBlock& block) {
+             block.vtx.insert(block.vtx.end(), {payment, maker->Pay(prevout, coin.txout, 5)});
+         }},
+        {"bad-txns-premature-spend-of-coinbase",
+         [&, out = young, from = youngCoin](CBlock& block) { block.vtx.push_back(maker->Pay(out, from.txout)); }},
+        {"bad-txns-in-belowout",
+         [&](CBlock& block) { block.vtx.push_back(withOutput(payment, coin.txout.nValue + 1)); }},
+        {"", [&](CBlock& block) { block.vtx.push_back(withOutput(payment, 1)); }}, // the signature is another's
+        {"PoW-ended",
+         [&](CBlock& block) {
+             block.vtx.erase(block.vtx.begin() + 1);
+             block.vchBlockSignature.clear();
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.reason);
+        CRefusals refusals;
+        const auto listener = std::shared_ptr<CRefusals>(&refusals, [](CRefusals*) {});
+        signals.Register(listener);
+        Add(maker->MakeChanged(hashPrev, c.spoil));
+        signals.Unregister(&refusals);
+        ASSERT_EQ(refusals.reasons.size(), 1U);
+        EXPECT_EQ(refusals.reasons[0], c.reason);
+        EXPECT_EQ(Tip(), hashPrev);
+    }
+    AddChain(hashPrev, 3);
+    EXPECT_EQ(chain->GetChainHeight(), 233);
+}
+
+// Whatever moment the process ends at, the next start finds a whole state, and a re-index is never needed.
+TEST_F(ChainState, SurvivesAKillAtAnyMoment)
+{
+    const auto vBlocks = maker->MakeChain(Genesis(), 400);
+    const char* pszRounds = std::getenv("VARNEX_KILL_ROUNDS");
+    const int nRounds = pszRounds ? std::atoi(pszRounds) : 10;
+    chain.reset();
+    for (int nRound = 0; nRound < nRounds; ++nRound) {
+        const pid_t child = fork();
+        if (child == 0) {
+            settings.nCoinsCacheBytes = 20'000; // so that it writes all the time
+            Open();
+            for (const auto& pblock : vBlocks)
+                Add(pblock);
+            _exit(0);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(RandomBelow(600)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        Open();
+        ASSERT_TRUE(chain->VerifyDB(4, 0));
+        chain.reset();
+    }
+    Open();
+    for (const auto& pblock : vBlocks)
+        ASSERT_TRUE(Add(pblock));
+    EXPECT_EQ(Tip(), vBlocks.back()->GetHash());
+}
+
+// The block files are all that is needed: from them the chain comes back, in whatever order the blocks lie there.
+TEST_F(ChainState, ComesBackFromItsBlockFiles)
+{
+    const uint256 hashFork = AddChain(Genesis(), 210);
+    AddChain(hashFork, 4);
+    maker->nSeed = 1;
+    for (const auto& pblock : maker->MakeChain(hashFork, 9))
+        ASSERT_TRUE(Add(pblock));
+    const uint256 hashTip = Tip(), hashCoins = CoinsHash();
+    chain.reset();
+
+    settings.fReindex = true;
+    Open();
+    EXPECT_EQ(chain->GetChainHeight(), -1);
+    CBlockImport import(*chain);
+    EXPECT_TRUE(import.LoadExternalBlockFile(chain->blockFiles.OpenBlockFile({0, 0}), 0));
+    chain->reindexing = false;
+    EXPECT_EQ(Tip(), hashTip);
+    EXPECT_EQ(CoinsHash(), hashCoins);
+    chain.reset();
+
+    settings.fReindex = false;
+    Open();
+    EXPECT_EQ(Tip(), hashTip);
+    EXPECT_TRUE(chain->VerifyDB(4, 0));
 }
 
 } // namespace

@@ -26,7 +26,7 @@ CTransaction MakeCoinbase(int nHeight, uint32_t nSeed, const CTxOut& reward)
 
 } // namespace
 
-CTestBlockMaker::CTestBlockMaker(uint32_t nSeedIn) : nSeed(nSeedIn)
+CTestBlockMaker::CTestBlockMaker()
 {
     std::vector<unsigned char> secret(CKey::SECRET_SIZE, 7);
     CKey key;

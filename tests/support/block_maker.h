@@ -23,8 +23,10 @@ public:
     };
     using Coins = std::map<COutPoint, Coin>; // unspent
 
-    // `nSeed` makes blocks that no other maker makes.
-    explicit CTestBlockMaker(uint32_t nSeed = 0);
+    CTestBlockMaker();
+
+    // With another seed it makes other blocks in the same place.
+    uint32_t nSeed = 0;
 
     // The next block after `hashPrev`, at least `nSpacing` seconds after it, with these transactions. They may pay
     // fees, which nobody gets.
@@ -60,7 +62,6 @@ private:
 
     CBasicKeyStore keystore;
     CScript scriptPubKey;
-    uint32_t nSeed;
     BlockHashMap tree;
     std::map<uint256, Coins> mapCoins; // by block
 };
