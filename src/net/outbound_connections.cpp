@@ -3,7 +3,7 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
-#include "foundation/random.h"
+#include "net/dns_seeds.h"
 #include "net/peer_network.h"
 #include "sockets/host_names.h"
 #include "sockets/outbound_socket.h"
@@ -27,8 +27,6 @@ constexpr int kMaxChoices = 100;
 constexpr int kChoicesWithoutRecentlyTried = 30;
 constexpr int kChoicesWithDefaultPort = 50;
 constexpr int64_t kRecentlyTriedSeconds = 600;
-
-constexpr int64_t kDaySeconds = 24 * 60 * 60;
 
 uint16_t DefaultPort()
 {
@@ -245,24 +243,6 @@ void COutboundConnections::RunDnsSeedThread()
         }
     }
 
-    LogFormat("Loading addresses from DNS seeds (could take a while)\n");
-    size_t nFound = 0;
-    for (const CDnsSeedEntry& seed : Params().GetDnsSeeds()) {
-        if (HasNameResolutionProxy()) {
-            QueueOneShotAddress(seed.strHost);
-            continue;
-        }
-        std::vector<CNetworkAddress> hosts;
-        ResolveHostAddresses(seed.strHost, hosts, 0, true);
-        std::vector<CPeerAddress> addresses;
-        for (const CNetworkAddress& host : hosts) {
-            CPeerAddress& address = addresses.emplace_back(CNetworkEndpoint(host, DefaultPort()));
-            // Between 3 and 7 days old: what peers tell us later is fresher.
-            const int64_t nAge = 3 * kDaySeconds + static_cast<int64_t>(RandomBelow(4 * kDaySeconds));
-            address.nTime = static_cast<uint32_t>(GetTime() - nAge);
-        }
-        nFound += addresses.size();
-        network.addressManager.AddAddresses(addresses, CNetworkAddress(seed.strName, true));
-    }
-    LogFormat("%d addresses found from DNS seeds\n", nFound);
+    LoadAddressesFromDnsSeeds(network.addressManager, Params().GetDnsSeeds(),
+                              [this](const std::string& strName) { QueueOneShotAddress(strName); });
 }

@@ -44,6 +44,7 @@ CNetworkOptions NetworkOptionsFromArgs()
     options.vAddedNodes = GetArgList("-addnode");
     options.fDnsSeed = GetArgFlag("-dnsseed", true);
     options.fForceDnsSeed = GetArgFlag("-forcednsseed", false);
+    options.fMapPort = GetArgFlag("-upnp", false);
     options.nDropMessagesTest = OneInHowMany("-dropmessagestest");
     options.nFuzzMessagesTest = OneInHowMany("-fuzzmessagestest");
     return options;
@@ -114,6 +115,7 @@ void CPeerNetwork::Start()
         StartThread("dnsseed", outbound, &COutboundConnections::RunDnsSeedThread);
     else
         LogFormat("DNS seeding disabled\n");
+    portMapping.MapPortThreadControl(options.fMapPort);
     StartThread("net", socketThread, &CSocketThread::Run);
     StartThread("addcon", outbound, &COutboundConnections::RunAddedNodeThread);
     StartThread("opencon", outbound, &COutboundConnections::RunOutboundConnectionThread);
@@ -134,6 +136,7 @@ void CPeerNetwork::Stop()
     for (boost::thread& thread : threads)
         thread.join();
     threads.clear();
+    portMapping.MapPortThreadControl(false);
     socketThread.EndAllConnections();
     listenSockets.clear();
 }

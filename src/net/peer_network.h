@@ -10,6 +10,7 @@
 #include "net/peer.h"
 #include "net/peer_clocks.h"
 #include "net/peer_signals.h"
+#include "net/port_mapping.h"
 #include "net/relay.h"
 #include "net/socket_thread.h"
 #include "net/work_flag.h"
@@ -24,7 +25,7 @@
 #include <string>
 #include <vector>
 
-// What a network is to be like. Start-up fills it from the options of the program.
+// What a network is to be like.
 struct CNetworkOptions
 {
     int maxConnections = 125;                  // 16 of them are kept for connections that we make
@@ -34,9 +35,11 @@ struct CNetworkOptions
     std::vector<std::string> vAddedNodes; // always kept connected
     bool fDnsSeed = true;                 // ask host names for addresses when we know few peers
     bool fForceDnsSeed = false;           // or always
+    bool fMapPort = false;                // ask the gateway to pass connections on to us
     std::optional<int> nDropMessagesTest; // one message in so many is lost on its way out
     std::optional<int> nFuzzMessagesTest; // and damaged
 };
+// From the options of the program, but for `maxConnections`: how many there can be depends on the free descriptors.
 CNetworkOptions NetworkOptionsFromArgs();
 
 // All connections of a node, with the threads that serve them. A process has one for its node (NodeNetwork); tests run
@@ -57,6 +60,7 @@ public:
     CBanList banList;
     CLocalAddresses localAddresses;
     CPeerClocks peerClocks;
+    CPortMapping portMapping{localAddresses};
 
     // Set before Start.
     CNetworkOptions options;

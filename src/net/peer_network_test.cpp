@@ -1,5 +1,9 @@
-#include "foundation/format.h"
+#include "foundation/files.h"
+#include "foundation/log.h"
 #include "net/network_for_tests.h"
+#include "support/data_directory.h"
+
+#include <sys/resource.h>
 
 #include <atomic>
 #include <thread>
@@ -252,4 +256,30 @@ TEST_F(PeerNetwork, LeavesSilentPeers)
     SetClock(60 + 1201);
     WaitUntil([&] { return network.Peers().empty(); });
     SetMockTime(0);
+}
+
+TEST_F(PeerNetwork, WaitsForFreeDescriptorsWithoutHaste)
+{
+    const CTestDataDirectory directory;
+    CTestNetwork network;
+    network.StartListening();
+    LogFormat("The log has its descriptor.\n");
+
+    // The connection takes the last descriptor, so the node gets none for its side.
+    CSocket socket = OpenSocket(network.Endpoint());
+    rlimit limitBefore;
+    getrlimit(RLIMIT_NOFILE, &limitBefore);
+    const rlimit limit{static_cast<rlim_t>(socket.Descriptor()) + 1, limitBefore.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &limit);
+    BeginConnecting(socket, network.Endpoint());
+    SleepMillis(50);
+    setrlimit(RLIMIT_NOFILE, &limitBefore);
+
+    WaitUntil([&] { return network.Peers().size() == 1; });
+    std::string strLog;
+    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "debug.log", strLog));
+    size_t nFailures = 0;
+    for (size_t n = 0; (n = strLog.find("accept failed", n)) != strLog.npos; ++n)
+        ++nFailures;
+    EXPECT_LE(nFailures, 3U);
 }

@@ -16,7 +16,7 @@ namespace {
 constexpr int kIdleWaitMs = 500;
 // The same while somebody still uses a peer that is gone, or when the system has no descriptor to wake us.
 constexpr int kShortWaitMs = 50;
-constexpr int kAcceptPauseMs = 1000;
+constexpr int kAcceptPauseMs = 300;
 
 constexpr int kOutboundReserve = 16;
 
