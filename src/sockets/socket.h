@@ -59,8 +59,8 @@ ssize_t ReceiveFromSocket(const CSocket& socket, std::span<unsigned char> buffer
 ssize_t SendToSocket(const CSocket& socket, std::span<const unsigned char> bytes);
 bool IsTemporaryError(int nError);
 
-// Ends the connection, in both directions or with SHUT_RD or SHUT_WR in one, but keeps the descriptor. Allowed while other
-// threads use the socket, which closing it is not.
+// Ends the connection, in both directions or with SHUT_RD or SHUT_WR in one, but keeps the descriptor. Allowed while
+// other threads use the socket, which closing it is not.
 bool ShutDownSocket(const CSocket& socket, int nDirections = SHUT_RDWR);
 
 // Where the socket is bound to: tells the port that the system chose.

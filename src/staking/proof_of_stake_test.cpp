@@ -22,8 +22,7 @@ protected:
         key.GenerateRandom(true);
         store.AddKey(key);
         staked = {COutPoint(uint256(7), 1),
-                  CTxOut(1'677'000'000, BuildScriptForDestination(key.DerivePubKey().GetID())),
-                  pTip->AncestorAt(100)};
+                  CTxOut(1'677'000'000, BuildScriptForDestination(key.DerivePubKey().GetID())), pTip->AncestorAt(100)};
         block.nTime = pTip->nTime + 60;
         block.nBits = 0x1e00ffff; // so much money meets it at nearly any time
         SetCoinstake(CTxOut(0, {}));
