@@ -38,6 +38,8 @@ CChainState::CChainState(const CChainSettings& settingsIn, CValidationSignals& s
       txGate(mempool, hooks, settings.relayPolicy)
 {
     reindexing = settings.fReindex;
+    if (settings.fReindex)
+        blockFiles.RemoveUndoFiles(); // the blocks will be connected anew
 }
 
 CChainState::~CChainState() = default;

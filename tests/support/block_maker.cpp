@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr int kBranchDepth = 200; // from deeper blocks no new branches are made
+
 CTransaction MakeCoinbase(int nHeight, uint32_t nSeed, const CTxOut& reward)
 {
     CMutableTransaction tx;
@@ -137,6 +139,8 @@ void CTestBlockMaker::Remember(const CBlock& block)
             }
     }
     mapCoins.emplace(block.GetHash(), std::move(coins));
+    if (const CBlockIndex* pindexOld = pindex->AncestorAt(pindex->nHeight - kBranchDepth))
+        mapCoins.erase(pindexOld->GetBlockHash());
 }
 
 std::pair<COutPoint, CTestBlockMaker::Coin> CTestBlockMaker::MatureCoin(const uint256& hash, size_t nSkip) const
