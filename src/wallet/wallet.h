@@ -1,0 +1,285 @@
+#pragma once
+
+#include "foundation/amount.h"
+#include "foundation/secure_memory.h"
+#include "foundation/ui_signals.h"
+#include "validation/validation_interface.h"
+#include "wallet/coin_control.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_records.h"
+#include "wallet/wallet_tx.h"
+
+#include <boost/signals2/signal.hpp>
+
+#include <cstdint>
+#include <list>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+class CBlockIndex;
+class CChainState;
+class CWalletDB;
+class CWalletDBEnvironment;
+
+// An output that could be spent. It points into the wallet: for who holds cs_wallet.
+struct COutput
+{
+    const CWalletTx* tx;
+    int i;
+    int nDepth; // without instant locks
+    bool fSpendable;
+
+    COutPoint GetOutPoint() const { return {tx->GetHash(), static_cast<uint32_t>(i)}; }
+    CAmount GetValue() const { return tx->vout[static_cast<size_t>(i)].nValue; }
+    std::string ToText() const;
+};
+
+// What the user calls a destination. Labels are the names of accounts too.
+struct CAddressBookEntry
+{
+    std::string name;
+    std::string purpose; // "receive", "send" or as the caller says
+    std::map<std::string, std::string> mapData;
+};
+
+enum class WalletLoadResult
+{
+    Ok,
+    Corrupt,
+    NoncriticalError, // some records are lost, no keys
+    TooNew,
+    Fail,
+    NeedRewrite, // done; the program must start again
+};
+
+// A key on loan from the key pool. It goes back unless it is kept.
+class CPoolKeyReservation
+{
+public:
+    explicit CPoolKeyReservation(CWallet& walletIn) : wallet(walletIn) {}
+    ~CPoolKeyReservation() { Return(); }
+    CPoolKeyReservation(const CPoolKeyReservation&) = delete;
+    CPoolKeyReservation& operator=(const CPoolKeyReservation&) = delete;
+
+    // The same key at every call. False when the pool is empty and no key can be made.
+    bool Reserve(CPubKey& pubkey);
+    // False when that cannot be written down: the key must not be used then.
+    bool Keep();
+    void Return();
+
+private:
+    CWallet& wallet;
+    int64_t nIndex = -1;
+    CPubKey vchPubKey;
+};
+
+// The keys and the money of a user: what is ours in the chain, payments, and the file that remembers all of it.
+//
+// cs_wallet guards everything that is not said to be otherwise, and comes after cs_main, which most questions need too.
+// Functions take both where they need them, except where the caller is said to hold them. Whatever a function promised
+// with true is on the disk. A database handle is opened under cs_wallet only.
+class CWallet : public CCryptoKeyStore, public CValidationInterface
+{
+public:
+    // The chain, the hooks and the environment outlive the wallet. Without an environment it lives in memory only.
+    CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironment* pEnvironmentIn = nullptr,
+            std::string strWalletFileIn = "");
+    ~CWallet() override;
+
+    CChainState& chain;
+    CWalletHooks& hooks;
+    CWalletDBEnvironment* const pEnvironment;
+    const std::string strWalletFile;
+    bool IsFileBacked() const { return pEnvironment != nullptr; }
+
+    mutable CRecursiveMutex cs_wallet;
+
+    // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
+
+    WalletLoadResult LoadWallet(bool& fFirstRun);
+    WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
+    int GetVersion() const;
+    void SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
+    bool SetMaxVersion(int nVersion);
+
+    // ---- Keys (wallet_keys.cpp)
+
+    CPubKey GenerateNewKey(CWalletDB* pdb = nullptr); // throws std::runtime_error when it cannot be stored
+    bool AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey) override;
+    bool AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret) override;
+    bool AddCScript(const CScript& script) override;
+    bool AddWatchScript(const CScript& script) override;
+    bool RemoveWatchScript(const CScript& script) override;
+    bool AddMultiSigScript(const CScript& script) override;
+    bool RemoveMultiSigScript(const CScript& script) override;
+    bool SetDefaultKey(const CPubKey& pubkey);
+    // When each key was made, or first used as far as the chain tells.
+    std::map<CKeyID, int64_t> GetKeyCreationTimes() const;
+
+    // The key pool: keys made in advance, so that a backup covers what will be used later (key_pool.cpp).
+    bool TopUpKeyPool(uint32_t nSize = 0); // 0 is "-keypool"
+    bool NewKeyPool();
+    bool DrawKeyFromPool(CPubKey& pubkey);
+    int64_t GetOldestPoolKeyTime();
+    size_t GetKeyPoolSize() const;
+    std::set<CKeyID> GetAllReserveKeyHashes() const;
+
+    // ---- Passphrases (wallet_encryption.cpp)
+
+    bool EncryptWallet(const SecureString& strPassphrase);
+    bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
+    bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
+    void LockWallet();
+    bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
+
+    // ---- Transactions (wallet_transactions.cpp, rescan.cpp)
+
+    std::map<uint256, CWalletTx> mapWallet;
+    // The history: transactions and moves between accounts by their position. One of the pointers is set.
+    std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapOrderedItems;
+
+    bool AddToWallet(const CWalletTx& wtx);
+    void LoadTransaction(const CWalletTx& wtx); // from the file
+    // Stores it if it concerns the wallet. The caller holds cs_main and cs_wallet.
+    bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
+    bool EraseWalletTx(const uint256& txid);
+    const CWalletTx* GetWalletTx(const uint256& txid) const; // null when unknown
+    // Whether a transaction in the chain or the pool spends it. The caller holds cs_main and cs_wallet.
+    bool IsSpent(const uint256& txid, uint32_t n) const;
+    std::set<uint256> GetConflictingTxids(const uint256& txid) const;
+    int64_t NextOrderPosition(CWalletDB* pdb = nullptr);
+    void InvalidateAllTxCaches();
+
+    // Reads the chain from this block on for transactions of the wallet. The number found or changed.
+    int RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
+    void ResubmitUnconfirmedToMempool();
+
+    void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
+    void TransactionUpdated(const uint256& txid) override;
+    void BestChainSet(const CBlockLocator& locator) override;
+    void InventorySeen(const uint256& hash) override;
+    void ResendWalletTransactions() override;
+    void BlockAccepted(int nHeight) override; // MultiSend and AutoCombineDust, where they are on
+
+    // ---- Whose money, and how much (balances.cpp)
+
+    OwnershipType GetInputOwnership(const CTxIn& txin) const;
+    CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
+    CAmount GetCredit(const CTxOut& txout, OwnershipFilter filter) const;
+    CAmount GetDebit(const CTransaction& tx, OwnershipFilter filter) const;
+    CAmount GetCredit(const CTransaction& tx, OwnershipFilter filter) const;
+    CAmount GetChange(const CTransaction& tx) const;
+    bool IsChange(const CTxOut& txout) const;
+
+    CAmount GetBalance() const;
+    CAmount GetUnconfirmedBalance() const;
+    CAmount GetImmatureBalance() const;
+    CAmount GetLockedBalance() const;
+    CAmount GetWatchBalance() const;
+    CAmount GetUnconfirmedWatchBalance() const;
+    CAmount GetImmatureWatchBalance() const;
+    CAmount GetLockedWatchBalance() const;
+
+    // Outputs that must not be spent, until the program ends. The caller holds cs_wallet.
+    void LockCoin(const COutPoint& out) { setLockedOutputs.insert(out); }
+    void UnlockCoin(const COutPoint& out) { setLockedOutputs.erase(out); }
+    void UnlockAllCoins() { setLockedOutputs.clear(); }
+    bool IsLockedCoin(const COutPoint& out) const { return setLockedOutputs.contains(out); }
+    const std::set<COutPoint>& ListLockedCoins() const { return setLockedOutputs; }
+
+    // ---- Paying (available_outputs.cpp, coin_selection.h, create_transaction.cpp)
+
+    enum class WatchOnly
+    {
+        Exclude,
+        Only,
+        Include,
+    };
+    // The caller holds cs_main and cs_wallet as long as it uses the result.
+    std::vector<COutput> ListAvailableOutputs(bool fOnlyConfirmed = true,
+                                              const CCoinSelectionControl* pControl = nullptr,
+                                              bool fIncludeZeroValue = false, OutputSelectionType type = OUTPUTS_ALL,
+                                              bool fQuickTX = false, WatchOnly watchOnly = WatchOnly::Exclude) const;
+    std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
+                                                                                 CAmount nMaxValue) const;
+
+    using Recipients = std::vector<std::pair<CScript, CAmount>>;
+    // Makes and signs a payment. False with the reason for the user. The change key stays reserved when change goes to
+    // it: CommitTransaction keeps it.
+    bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
+                           CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl = nullptr,
+                           OutputSelectionType type = OUTPUTS_ALL, bool fQuickTX = false, CAmount nFeeToPay = 0);
+    // Sends it. False when the memory pool refuses it or it cannot be written down: then nothing was sent, and the
+    // wallet is as before.
+    bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, bool fInstantLock = false);
+
+    // ---- Accounts and addresses (address_book.cpp)
+
+    std::map<CTxDestination, CAddressBookEntry> mapAddressBook;
+    std::list<CAccountingRecord> listAccountingRecords;
+
+    bool SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,
+                             const std::string& strPurpose);
+    bool DeleteAddressBookEntry(const CTxDestination& destination);
+    bool AddDestinationValue(const CTxDestination& destination, const std::string& strKey, const std::string& strValue);
+    bool EraseDestinationValue(const CTxDestination& destination, const std::string& strKey);
+    bool GetDestinationValue(const CTxDestination& destination, const std::string& strKey, std::string* pValue) const;
+    std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
+    std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
+    std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
+    bool RecordAccountingEntry(const CAccountingRecord& entry, CWalletDB& db);
+
+    // ---- By itself after each block (auto_senders.cpp)
+
+    void AutoCombineDust();
+    bool MultiSend();
+
+    bool fAutoCombine = false;
+    int64_t nCombineThreshold = 0;                              // whole coins
+    std::vector<std::pair<std::string, int>> vMultiSendEntries; // address and percentage
+    std::vector<std::string> vMultiSendDisabled;
+    std::string strMultiSendChangeAddress;
+    bool fMultiSendOnStake = false;
+    bool fMultiSendOnMasternodeReward = false;
+    bool fMultiSendSent = false;
+    int nLastMultiSendHeight = 0;
+
+    // ---- Staking: see staking_wallet.h
+
+    uint64_t nStakeSplitThreshold = 2000; // whole coins
+    uint32_t nStakeHashDrift = 45;        // seconds
+    uint32_t nStakeHashInterval = 22;
+    int nStakeCandidateRefreshSeconds = 300;
+
+    // ---- For user interfaces, without cs_wallet where it is not said
+
+    template<typename Signature>
+    using Signal = boost::signals2::signal<Signature>;
+    Signal<void(CWallet*, const uint256& txid, ChangeType)> NotifyTransactionChanged; // with cs_wallet
+    Signal<void(CWallet*, const CTxDestination&, const std::string& strLabel, bool fMine, const std::string& strPurpose,
+                ChangeType)>
+        NotifyAddressBookChanged;
+    Signal<void(const std::string& strTitle, int nPercent)> ShowProgress;
+    Signal<void(bool fHas)> WatchOnlyChanged;
+    Signal<void(bool fHas)> MultiSigChanged;
+
+private:
+    std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
+    std::map<uint256, int> mapRelayRequests;
+    std::set<COutPoint> setLockedOutputs;
+    std::set<int64_t> setKeyPool;
+    std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
+    std::map<uint32_t, CMasterKey> mapMasterKeyRecords;
+    uint32_t nLastMasterKeyId = 0;
+    int64_t nEarliestKeyTime = 0; // 0 without keys, 1 when one may be older than the chain
+    int64_t nOrderPosNext = 0;
+    int nWalletVersion = 10500;
+    int nWalletMaxVersion = 10500;
+    CPubKey vchDefaultKey;
+    std::unique_ptr<CWalletDB> pwalletdbEncryption;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+class CTransaction;
+
+// What the wallet asks of the layers above it. These defaults are a node without peers and without masternodes.
+class CWalletHooks
+{
+public:
+    virtual ~CWalletHooks() = default;
+
+    // Offers one of our transactions to all peers.
+    virtual void RelayTransaction(const CTransaction& /*tx*/) {}
+    // The same, and asks the masternodes to lock its inputs for it at once.
+    virtual void RequestInstantLock(const CTransaction& tx) { RelayTransaction(tx); }
+    // Votes of masternodes for an instant lock of the transaction: below zero when there is none, or none can be relied
+    // upon.
+    virtual int GetLockSignatureCount(const CTransaction& /*tx*/) const { return -1; }
+    virtual bool IsLockTimedOut(const CTransaction& /*tx*/) const { return false; }
+};

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "chaindata/transaction.h"
+#include "foundation/amount.h"
+#include "script/destination.h"
+#include "wallet/ownership.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+class CBlock;
+class CBlockIndex;
+class CChainState;
+class CWallet;
+
+// A transaction with its place in the chain. Whoever asks for that holds cs_main.
+class CMerkleLinkedTx : public CTransaction
+{
+public:
+    uint256 hashContainingBlock; // zero when it is in no block
+    std::vector<uint256> vecMerklePath;
+    int32_t nPosInBlock = -1;
+
+    CMerkleLinkedTx() = default;
+    explicit CMerkleLinkedTx(const CTransaction& tx) : CTransaction(tx) {}
+
+    // Takes its place from a block that holds it.
+    void SetMerkleBranch(const CBlock& block);
+
+private:
+    mutable bool fPathChecked = false; // it leads to the block's merkle root
+    friend class CWalletTx;
+};
+
+// An output of a transaction, as lists of payments show it.
+struct COutputEntry
+{
+    CTxDestination destination; // none when the script names nobody
+    CAmount nAmount;
+    int nOutput;
+};
+
+// A transaction that pays the wallet or spends from it, with what the wallet knows about it. It belongs to one wallet.
+// What it says of amounts and depth needs cs_main and cs_wallet.
+class CWalletTx : public CMerkleLinkedTx
+{
+public:
+    std::map<std::string, std::string> mapAttributes;               // "comment", "to" and others of those who send
+    std::vector<std::pair<std::string, std::string>> vecOrderNotes; // of the payment, as "Message"
+    uint32_t fReceivedTimeIsTxTime = 0;
+    uint32_t nReceivedTime = 0; // seconds since 1970
+    uint32_t nSmartTime = 0;    // when it seems to have happened; 0 when not known
+    bool fSentByWallet = false;
+    std::string strFromAccount;
+    int64_t nOrderPosition = -1; // in the wallet's history; -1 for none
+
+    CWalletTx() = default;
+    explicit CWalletTx(const CWallet* pwalletIn) : pwallet(pwalletIn) {}
+    CWalletTx(const CWallet* pwalletIn, const CTransaction& tx) : CMerkleLinkedTx(tx), pwallet(pwalletIn) {}
+
+    // Also forgets the amounts.
+    void BindWallet(const CWallet* pwalletIn);
+    const CWallet& Wallet() const { return *pwallet; }
+
+    // Blocks on it, with its own. 0 in the pool; -1 when it is in neither, so that it spends nothing. A complete
+    // instant lock counts as some blocks more.
+    int GetChainDepth(bool fQuickTX = true) const;
+    // The same by its block alone: 0 unless that is in the active chain, which `pindexOut` tells.
+    int GetBlockDepth(const CBlockIndex** pindexOut = nullptr) const;
+    // Blocks until a reward can be spent; 0 for everything else.
+    int GetBlocksUntilMature() const;
+    bool IsInMemoryPool() const;
+    // Its money counts as ours: it is in the chain, or our own change.
+    bool IsTrusted() const;
+
+    // Amounts by ownership. They are kept until ClearCaches.
+    CAmount GetDebit(OwnershipFilter filter) const;
+    CAmount GetCredit(OwnershipFilter filter) const;
+    CAmount GetImmatureCredit(OwnershipType own = OWN_SPENDABLE) const;
+    CAmount GetAvailableCredit(OwnershipType own = OWN_SPENDABLE) const;
+    CAmount GetUnlockedCredit() const;
+    CAmount GetLockedCredit(OwnershipType own = OWN_SPENDABLE) const;
+    CAmount GetChange() const;
+    void ClearCaches() const;
+
+    // Who was paid, by us or to us.
+    void GetAmounts(std::vector<COutputEntry>& received, std::vector<COutputEntry>& sent, CAmount& nFee,
+                    std::string& strSentAccount, OwnershipFilter filter) const;
+    void SumAccountAmounts(const std::string& strAccount, CAmount& nReceived, CAmount& nSent, CAmount& nFee,
+                           OwnershipFilter filter) const;
+
+    int64_t GetTxTime() const { return nSmartTime ? nSmartTime : nReceivedTime; }
+    // How many peers have asked for it; -1 when nobody counts.
+    int GetRelayRequestCount() const;
+    // Other transactions that spend the same outputs.
+    std::set<uint256> GetConflictingTxids() const;
+
+    // The value of a "tx" record. Some fields travel in the attributes.
+    template<typename Stream>
+    void Serialize(Stream& stream) const;
+    template<typename Stream>
+    void Unserialize(Stream& stream);
+
+private:
+    const CWallet* pwallet = nullptr;
+    enum CachedAmount
+    {
+        CACHE_DEBIT,
+        CACHE_CREDIT,
+        CACHE_IMMATURE,
+        CACHE_AVAILABLE,
+        CACHE_WATCH_DEBIT,
+        CACHE_WATCH_CREDIT,
+        CACHE_WATCH_IMMATURE,
+        CACHE_WATCH_AVAILABLE,
+        CACHE_CHANGE,
+        CACHE_COUNT
+    };
+    mutable std::array<std::optional<CAmount>, CACHE_COUNT> vCachedAmounts;
+};
