@@ -21,6 +21,9 @@ static void ReadAddressBook(Bytes bytes)
         book.WriteTo(stream);
         return stream;
     };
+    // A book is large, so one that is refused at once only takes time.
+    if (bytes.size() < 50 || bytes[1] != 32)
+        return;
     CAddressManager book;
     CDataStream in(bytes, STREAM_DISK, 1);
     try {

@@ -92,9 +92,9 @@ std::map<std::string, std::string> ParseReplyMapping(const std::string& text)
     return mapping;
 }
 
-void TorControlConnection::SocketCloser::operator()(bufferevent* socket) const
+void TorControlConnection::SocketCloser::operator()(bufferevent* pSocket) const
 {
-    bufferevent_free(socket);
+    bufferevent_free(pSocket);
 }
 
 bool TorControlConnection::OpenConnection(const std::string& target, Callback connected, Callback disconnected)
@@ -136,10 +136,10 @@ bool TorControlConnection::SendCommand(const std::string& command, ReplyHandler 
     return true;
 }
 
-void TorControlConnection::OnReadable(bufferevent* socket, void* self)
+void TorControlConnection::OnReadable(bufferevent* pSocket, void* self)
 {
     auto& connection = *static_cast<TorControlConnection*>(self);
-    evbuffer* const input = bufferevent_get_input(socket);
+    evbuffer* const input = bufferevent_get_input(pSocket);
     size_t nLength;
     // A handler may end the connection.
     while (connection.socket) {

@@ -43,11 +43,11 @@ public:
 private:
     struct SocketCloser
     {
-        void operator()(bufferevent* socket) const;
+        void operator()(bufferevent* pSocket) const;
     };
 
-    static void OnReadable(bufferevent* socket, void* self);
-    static void OnEvent(bufferevent* socket, short nEvents, void* self);
+    static void OnReadable(bufferevent* pSocket, void* self);
+    static void OnEvent(bufferevent* pSocket, short nEvents, void* self);
     void ReadLine(std::string_view line);
 
     event_base* const base;
