@@ -67,6 +67,9 @@ configure_and_build() {
     local preset=$1 folder=build fresh=()
     shift
     [ "$preset" = release ] || folder=build/$preset
+    # In one language: ccache tells compilers apart by the language that they speak.
+    export LANG=C.UTF-8
+    unset LC_ALL LC_CTYPE LC_MESSAGES
     # What was configured elsewhere, before the checkout moved, is of no use here.
     grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" 2>/dev/null || fresh=(--fresh)
     cmake --preset "$preset" "${fresh[@]}" &&
