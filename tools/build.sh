@@ -24,11 +24,12 @@ show_progress() {
     done
 }
 
-# quietly WHAT COMMAND...: shows the command's output only when it fails.
+# quietly WHAT COMMAND...: shows the command's output only when it fails. For subshells, as one_at_a_time makes them.
 quietly() {
     local what=$1 log status=0 progress
     shift
     log=$(mktemp)
+    trap "rm -f '$log'" EXIT # also when somebody interrupts
     show_progress "$what" "$log" >/dev/null &
     progress=$!
     "$@" >"$log" 2>&1 </dev/null || status=$?
@@ -36,7 +37,6 @@ quietly() {
     wait "$progress" 2>/dev/null || true
     [ ! -t 2 ] || printf '\r\033[K' >&2
     [ "$status" = 0 ] || cat "$log" >&2
-    rm -f "$log"
     return "$status"
 }
 
