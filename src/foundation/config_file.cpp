@@ -3,10 +3,8 @@
 #include "foundation/data_directory.h"
 #include "foundation/files.h"
 #include "foundation/options.h"
-#include "foundation/platform.h"
 #include "foundation/random.h"
 
-#include <boost/filesystem/operations.hpp>
 #include <boost/program_options/options_description.hpp>
 #include <boost/program_options/parsers.hpp>
 
@@ -47,22 +45,6 @@ std::string DefaultConfigText()
     return text + "staking=0\n";
 }
 
-// Several programs may start at this moment. The file appears whole, and it is the first one's for all of them.
-void CreateConfigFile(const fs::path& path)
-{
-    const std::string text = DefaultConfigText();
-    fs::path temporary = path;
-    temporary += fs::unique_path(".%%%%%%%%");
-    const FileHandle file(platform::CreatePrivateFile(temporary.string()));
-    if (file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() && CommitFileToDisk(file.get()) &&
-        platform::RenameWithoutReplacing(temporary.string(), path.string()))
-        return;
-    const int nError = errno;
-    std::remove(temporary.c_str());
-    if (nError != EEXIST)
-        throw FileError(path, nError);
-}
-
 std::string ReadOrCreateConfigFile(const fs::path& path)
 {
     std::string text;
@@ -70,7 +52,9 @@ std::string ReadOrCreateConfigFile(const fs::path& path)
         return text;
     if (errno != ENOENT)
         throw FileError(path, errno);
-    CreateConfigFile(path);
+    // Several programs may start at this moment: the file is the first one's for all of them.
+    if (!CreateWholeFile(path, DefaultConfigText()) && errno != EEXIST)
+        throw FileError(path, errno);
     if (!ReadWholeFile(path, text))
         throw FileError(path, errno);
     return text;

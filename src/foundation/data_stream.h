@@ -82,7 +82,9 @@ public:
     const unsigned char* data() const { return pBuffer + nReadCursor; }
     unsigned char* data() { return pBuffer + nReadCursor; }
     const unsigned char* begin() const { return data(); }
+    unsigned char* begin() { return data(); }
     const unsigned char* end() const { return pBuffer + nEnd; }
+    unsigned char* end() { return pBuffer + nEnd; }
     std::string str() const { return {begin(), end()}; }
 
     // Room for `n` unread bytes in all.

@@ -8,6 +8,43 @@
 
 namespace fs = boost::filesystem;
 
+namespace {
+
+std::span<const unsigned char> BytesOf(std::string_view text)
+{
+    return {reinterpret_cast<const unsigned char*>(text.data()), text.size()};
+}
+
+// Else a power failure might bring the state before a renaming back.
+void SyncDirectoryOf(const fs::path& path)
+{
+    const fs::path directory = path.parent_path();
+    platform::SyncDirectory(directory.empty() ? "." : directory.string());
+}
+
+// Under a name of its own until it is on the disk. `rename` gives it the right one.
+bool WriteThenRename(const fs::path& path, std::span<const unsigned char> bytes,
+                     bool (*rename)(const std::string&, const std::string&))
+{
+    fs::path temporary = path;
+    temporary += fs::unique_path(".%%%%%%%%");
+    FileHandle file(platform::CreatePrivateFile(temporary.string()));
+    if (!file)
+        return false;
+    if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
+        rename(temporary.string(), path.string())) {
+        SyncDirectoryOf(path);
+        return true;
+    }
+    const int nError = errno;
+    file.reset();
+    std::remove(temporary.c_str());
+    errno = nError;
+    return false;
+}
+
+} // namespace
+
 FILE* OpenFile(const fs::path& path, const char* mode)
 {
     return std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
@@ -30,13 +67,26 @@ bool ReadWholeFile(const fs::path& path, std::string& text)
     return ReadToEnd(file.get(), text);
 }
 
+bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
+{
+    return WriteThenRename(path, bytes, platform::RenameOver);
+}
+
+bool WriteWholeFile(const fs::path& path, std::string_view text)
+{
+    return WriteWholeFile(path, BytesOf(text));
+}
+
+bool CreateWholeFile(const fs::path& path, std::string_view text)
+{
+    return WriteThenRename(path, BytesOf(text), platform::RenameWithoutReplacing);
+}
+
 bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
 {
     if (!platform::RenameOver(source.string(), destination.string()))
         return false;
-    // Else a power failure might bring the old file back.
-    const fs::path directory = destination.parent_path();
-    platform::SyncDirectory(directory.empty() ? "." : directory.string());
+    SyncDirectoryOf(destination);
     return true;
 }
 

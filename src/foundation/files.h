@@ -25,6 +25,13 @@ bool ReadToEnd(FILE* file, std::string& text);
 // Reads a small file into `text`. False on failure, with errno set.
 bool ReadWholeFile(const boost::filesystem::path& path, std::string& text);
 
+// Writes a whole file, which only its owner may read. When it returns true, the file is safe from a power cut. On
+// failure, with errno set, and at every moment before, the old file stays as it was.
+bool WriteWholeFile(const boost::filesystem::path& path, std::span<const unsigned char> bytes);
+bool WriteWholeFile(const boost::filesystem::path& path, std::string_view text);
+// The same for a file that must be new: fails with EEXIST when there is one.
+bool CreateWholeFile(const boost::filesystem::path& path, std::string_view text);
+
 // Renames over an existing file, in one step.
 bool ReplaceFileByRename(const boost::filesystem::path& source, const boost::filesystem::path& destination);
 

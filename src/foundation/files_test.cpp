@@ -1,4 +1,5 @@
 #include "foundation/files.h"
+#include "support/full_disk.h"
 #include "support/temporary_directory.h"
 
 #include <fcntl.h>
@@ -8,12 +9,6 @@
 namespace fs = boost::filesystem;
 
 namespace {
-
-void Write(const fs::path& path, const char* text)
-{
-    const FileHandle file(OpenFile(path, "w"));
-    std::fputs(text, file.get());
-}
 
 std::string Read(const fs::path& path)
 {
@@ -29,11 +24,37 @@ TEST(Files, ChildrenDoNotInheritThem)
     EXPECT_TRUE(fcntl(fileno(file.get()), F_GETFD) & FD_CLOEXEC);
 }
 
+TEST(Files, WrittenWholeOrNotAtAll)
+{
+    const CTemporaryDirectory directory;
+    const fs::path path = directory / "state.dat";
+    EXPECT_TRUE(WriteWholeFile(path, std::string(100'000, 'a')));
+    EXPECT_EQ(fs::status(path).permissions(), fs::owner_read | fs::owner_write);
+    const std::vector<unsigned char> bytes = {'n', 0, 'w'};
+    EXPECT_TRUE(WriteWholeFile(path, bytes));
+    const std::string text("n\0w", 3);
+    EXPECT_EQ(Read(path), text);
+    {
+        const CFullDisk full(10'000);
+        EXPECT_FALSE(WriteWholeFile(path, std::string(100'000, 'a')));
+        EXPECT_EQ(errno, EFBIG);
+    }
+    EXPECT_FALSE(CreateWholeFile(path, "second"));
+    EXPECT_EQ(errno, EEXIST);
+    EXPECT_EQ(Read(path), text);
+    EXPECT_TRUE(CreateWholeFile(directory / "new", "first"));
+    EXPECT_EQ(Read(directory / "new"), "first");
+    EXPECT_EQ(std::distance(fs::directory_iterator(directory.path()), {}), 2) << "something was left behind";
+
+    EXPECT_FALSE(WriteWholeFile(directory / "missing" / "file", ""));
+    EXPECT_EQ(errno, ENOENT);
+}
+
 TEST(Files, ReplacingPutsTheNewFileInPlace)
 {
     const CTemporaryDirectory directory;
-    Write(directory / "old", "old");
-    Write(directory / "new", "new");
+    WriteWholeFile(directory / "old", "old");
+    WriteWholeFile(directory / "new", "new");
     EXPECT_TRUE(ReplaceFileByRename(directory / "new", directory / "old"));
     EXPECT_EQ(Read(directory / "old"), "new");
     EXPECT_FALSE(ReplaceFileByRename(directory / "new", directory / "old"));
@@ -64,7 +85,7 @@ TEST(Files, DirectoryIsMadeOnce)
     const CTemporaryDirectory directory;
     EXPECT_TRUE(CreateDirectoryIfMissing(directory / "new"));
     EXPECT_FALSE(CreateDirectoryIfMissing(directory / "new"));
-    Write(directory / "file", "");
+    WriteWholeFile(directory / "file", "");
     EXPECT_THROW(CreateDirectoryIfMissing(directory / "file"), fs::filesystem_error);
     EXPECT_THROW(CreateDirectoryIfMissing(directory / "missing" / "new"), fs::filesystem_error);
 }
