@@ -105,24 +105,48 @@ base_uint<BITS>& base_uint<BITS>::operator*=(const base_uint& b)
     return *this;
 }
 
+// Long division, one word of the quotient after the other.
 template<unsigned BITS>
 base_uint<BITS>& base_uint<BITS>::operator/=(const base_uint& b)
 {
-    base_uint remainder = *this;
-    base_uint divisor = b;
-    SetNull();
-    const int nDivisorBits = static_cast<int>(divisor.BitCount());
+    const unsigned nDivisorBits = b.BitCount();
     if (nDivisorBits == 0)
         throw uint_error("Division by zero");
 
-    int shift = static_cast<int>(remainder.BitCount()) - nDivisorBits;
-    if (shift < 0)
-        return *this;
-    for (divisor <<= shift; shift >= 0; --shift, divisor >>= 1) {
-        if (remainder >= divisor) {
-            remainder -= divisor;
-            words[shift / 32] |= 1U << (shift % 32);
+    // With the highest bit of its first word set, that word alone guesses each word of the quotient: never too small,
+    // and at most two too large.
+    const size_t n = (nDivisorBits + 31) / 32;
+    const unsigned nShift = static_cast<unsigned>(32 * n) - nDivisorBits;
+    const base_uint divisor = b << nShift;
+    const uint64_t nFirstWord = divisor.words[n - 1];
+    std::array<uint32_t, WORDS + 1> remainder;
+    std::ranges::copy((*this << nShift).words, remainder.begin());
+    remainder[WORDS] = static_cast<uint32_t>(uint64_t{words[WORDS - 1]} << nShift >> 32);
+
+    SetNull();
+    for (size_t nAt = WORDS - n + 1; nAt-- > 0;) {
+        uint32_t* const part = remainder.data() + nAt; // n + 1 words, less than 2^32 times the divisor
+        const uint64_t nFirstWords = uint64_t{part[n]} << 32 | part[n - 1];
+        uint64_t nGuess = std::min<uint64_t>(nFirstWords / nFirstWord, UINT32_MAX);
+
+        uint64_t carry = 0;
+        for (size_t i = 0; i < n; ++i) {
+            carry += nGuess * divisor.words[i];
+            const bool fBorrow = part[i] < static_cast<uint32_t>(carry);
+            part[i] -= static_cast<uint32_t>(carry);
+            carry = (carry >> 32) + fBorrow;
         }
+        int64_t nTop = static_cast<int64_t>(part[n] - carry);
+        for (; nTop < 0; --nGuess) {
+            carry = 0;
+            for (size_t i = 0; i < n; ++i) {
+                carry += uint64_t{part[i]} + divisor.words[i];
+                part[i] = static_cast<uint32_t>(carry);
+                carry >>= 32;
+            }
+            nTop += static_cast<int64_t>(carry);
+        }
+        words[nAt] = static_cast<uint32_t>(nGuess);
     }
     return *this;
 }

@@ -21,6 +21,9 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+template<typename T>
+concept FactorThatWouldBeCut = std::floating_point<T> ||(std::integral<T> && sizeof(T) > sizeof(uint32_t));
+
 // An unsigned number of BITS bits, a plain value that starts at zero.
 //
 // Its bytes in memory run from the least significant to the most significant; a hash is stored just as
@@ -84,10 +87,12 @@ public:
     unsigned BitCount() const;
     double ToDouble() const;
 
-    // Arithmetic wraps at the width. Division by zero throws uint_error.
+    // Arithmetic wraps at the width. Division by zero throws uint_error. A factor of 64 bits is written uint256(n).
     base_uint& operator+=(const base_uint& b);
     base_uint& operator-=(const base_uint& b) { return *this += -b; }
     base_uint& operator*=(uint32_t b);
+    template<FactorThatWouldBeCut T>
+    base_uint& operator*=(T b) = delete;
     base_uint& operator*=(const base_uint& b);
     base_uint& operator/=(const base_uint& b);
     base_uint& operator<<=(unsigned shift);
@@ -102,6 +107,8 @@ public:
     friend base_uint operator+(base_uint a, const base_uint& b) { return a += b; }
     friend base_uint operator-(base_uint a, const base_uint& b) { return a -= b; }
     friend base_uint operator*(base_uint a, uint32_t b) { return a *= b; }
+    template<FactorThatWouldBeCut T>
+    friend base_uint operator*(base_uint a, T b) = delete;
     friend base_uint operator*(base_uint a, const base_uint& b) { return a *= b; }
     friend base_uint operator/(base_uint a, const base_uint& b) { return a /= b; }
     friend base_uint operator<<(base_uint a, unsigned shift) { return a <<= shift; }

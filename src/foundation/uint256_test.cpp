@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 TEST(WideNumbers, ReadHexTextLeniently)
 {
     const struct
@@ -64,6 +66,40 @@ TEST(WideNumbers, ComputeModuloTheirWidth)
     EXPECT_EQ(ones << 256, uint256());
     EXPECT_EQ(ones >> 300, uint256());
     EXPECT_DOUBLE_EQ((uint256(1) << 200).ToDouble(), 0x1p200);
+}
+
+template<typename A, typename B>
+concept CanMultiply = requires(A a, B b)
+{
+    a* b;
+    a *= b;
+};
+static_assert(CanMultiply<uint256, uint32_t> && CanMultiply<uint256, int> && CanMultiply<uint256, uint256>);
+static_assert(!CanMultiply<uint256, int64_t> && !CanMultiply<uint256, uint64_t> && !CanMultiply<uint256, double>,
+              "the factor would be cut to 32 bits");
+
+// Words of all zeros and all ones are where long division goes wrong.
+TEST(WideNumbers, DivideWithARemainderBelowTheDivisor)
+{
+    std::mt19937 random;
+    const auto RandomNumber = [&random] {
+        constexpr uint32_t extremes[] = {0, 1, 0x7fffffff, 0x80000000, 0xfffffffe, 0xffffffff};
+        uint256 number;
+        for (unsigned i = random() % 9; i > 0; --i)
+            number = number << 32 | uint256(random() % 2 ? extremes[random() % 6] : random());
+        return number;
+    };
+    for (int i = 0; i < 100'000; ++i) {
+        const uint256 a = RandomNumber(), b = RandomNumber();
+        if (b.IsNull())
+            continue;
+        const uint256 quotient = a / b;
+        const uint256 product = quotient * b;
+        ASSERT_TRUE(quotient.BitCount() + b.BitCount() <= 257 && product <= a && a - product < b)
+            << a.ToHex() << " / " << b.ToHex();
+    }
+    uint256 same = 7;
+    EXPECT_EQ(same /= same, uint256(1));
 }
 
 TEST(WideNumbers, ReadCompactTargets)
