@@ -56,16 +56,21 @@ void CScheduler::EnqueueEvery(Task task, int64_t nSeconds)
 
 void CScheduler::RunQueue()
 {
-    struct Counted
+    struct Serving
     {
-        int& n;
-        explicit Counted(int& nIn) : n(nIn) { ++n; }
-        ~Counted() { --n; }
+        Queue& queue;
+        explicit Serving(Queue& queueIn) : queue(queueIn) { ++queue.nThreadsServicingQueue; }
+        ~Serving()
+        {
+            --queue.nThreadsServicingQueue;
+            queue.condNewTask.notify_one(); // a wake-up that this thread took with it is another's now
+        }
     };
 
     Lock lock(queue->mutexQueue);
-    const Counted counted(queue->nThreadsServicingQueue);
+    const Serving serving(*queue);
     while (!queue->ShouldStop()) {
+        boost::this_thread::interruption_point(); // the waits are one, but with a task always due none is reached
         if (queue->mapDueTasks.empty()) {
             queue->condNewTask.wait(lock);
             continue;
@@ -83,7 +88,6 @@ void CScheduler::RunQueue()
         const boost::reverse_lock<Lock> unlocked(lock);
         std::exchange(task, {})(); // gone before the lock is back: what it owned may call the scheduler too
     }
-    queue->condNewTask.notify_one();
 }
 
 void CScheduler::RequestStop(bool fDrain)

@@ -69,12 +69,12 @@ TEST(Scheduler, AnEarlierTaskWakesTheThread)
     EXPECT_TRUE(server.try_join_for(boost::chrono::seconds(60)));
 }
 
-TEST(Scheduler, AnInterruptionEndsTheWait)
+TEST(Scheduler, AnInterruptionEndsServing)
 {
-    for (const bool fWithTask : {false, true}) {
+    for (const int nSeconds : {-1, 0, 3600}) { // without a task, with one always due, with one that is far away
         CScheduler scheduler;
-        if (fWithTask)
-            scheduler.EnqueueAfter([] {}, 3600);
+        if (nSeconds >= 0)
+            scheduler.EnqueueEvery([] {}, nSeconds);
         bool fInterrupted = false;
         boost::thread server([&] {
             try {
