@@ -124,6 +124,8 @@ void SecureString::append(std::string_view text)
 
 void SecureString::resize(size_t n)
 {
+    if (n < size())
+        CleanseMemory(storage.data() + n, size() - n);
     if (!storage.empty())
         storage.pop_back();
     storage.resize(n + 1, '\0');

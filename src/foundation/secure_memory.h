@@ -111,9 +111,13 @@ public:
     void append(std::string_view text);
     void push_back(char c) { append({&c, 1}); }
     void reserve(size_t n) { storage.reserve(n + 1); }
-    // New characters are zero.
+    // New characters are zero; those cut off are wiped.
     void resize(size_t n);
-    void clear() { storage.clear(); }
+    void clear()
+    {
+        if (!empty())
+            resize(0);
+    }
 
     size_t size() const { return storage.empty() ? 0 : storage.size() - 1; }
     bool empty() const { return size() == 0; }

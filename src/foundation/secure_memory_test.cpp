@@ -154,7 +154,9 @@ TEST(SecureMemory, AStringKeepsItsTextThroughEveryChange)
     EXPECT_EQ(std::string_view(str), std::string_view("bcd\0\0", 5));
     str.resize(2);
     EXPECT_STREQ(str.c_str(), "bc");
+    const char* const p = str.c_str();
     str.clear();
     EXPECT_TRUE(str.empty());
     EXPECT_STREQ(str.c_str(), "");
+    EXPECT_EQ(std::string_view(p, 5), std::string_view("\0\0\0\0", 5)) << "what was cut off can still be read";
 }
