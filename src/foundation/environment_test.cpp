@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <locale>
@@ -34,6 +35,16 @@ TEST(Environment, ClosedConnectionKillsCommandsOnly)
     PrepareEnvironment();
     std::raise(SIGPIPE);
     EXPECT_EQ(platform::RunShellCommand("kill -PIPE $$"), 128 + SIGPIPE);
+}
+
+TEST(Environment, CommandsInheritNoDescriptors)
+{
+    // As a library would open it: a command left in the background must not keep a port taken.
+    const std::unique_ptr<FILE, decltype(&std::fclose)> file(std::fopen("/dev/null", "r"), std::fclose);
+    const std::string descriptor = std::to_string(fileno(file.get()));
+    EXPECT_EQ(platform::RunShellCommand("test -e /proc/" + std::to_string(getpid()) + "/fd/" + descriptor), 0);
+    EXPECT_EQ(platform::RunShellCommand("test -e /proc/$$/fd/" + descriptor), 1);
+    EXPECT_EQ(platform::RunShellCommand("test -e /proc/$$/fd/2"), 0);
 }
 
 TEST(Environment, SignalsEndToolsAndStopNodesInOrder)

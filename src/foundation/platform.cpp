@@ -176,9 +176,16 @@ int RunShellCommand(const std::string& command)
 {
     // Not std::system: for as long as the command runs, it would have the whole program ignore SIGINT.
     const char* const arguments[] = {"sh", "-c", command.c_str(), nullptr};
+    // Libraries open descriptors that a child would inherit. A command left in the background would keep our ports
+    // taken.
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     pid_t child;
-    errno = posix_spawn(&child, "/bin/sh", nullptr, nullptr, const_cast<char* const*>(arguments), environ);
-    if (errno != 0)
+    const int nError = posix_spawn(&child, "/bin/sh", &actions, nullptr, const_cast<char* const*>(arguments), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    errno = nError;
+    if (nError != 0)
         return -1;
     int nStatus;
     while (waitpid(child, &nStatus, 0) == -1)
