@@ -60,6 +60,15 @@ std::string ReadOrCreateConfigFile(const fs::path& path)
     return text;
 }
 
+// Some editors put one in front, where it would become part of the first option's name.
+std::string WithoutByteOrderMark(std::string text)
+{
+    constexpr std::string_view mark = "\xef\xbb\xbf";
+    if (text.starts_with(mark))
+        text.erase(0, mark.size());
+    return text;
+}
+
 // With a wrong "-datadir", everything would land wherever the program was started.
 void RequireDataDirectory()
 {
@@ -73,7 +82,7 @@ void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
                         std::map<std::string, std::vector<std::string>>& multiSettings)
 {
     RequireDataDirectory();
-    std::istringstream text(ReadOrCreateConfigFile(GetConfigFilePath()));
+    std::istringstream text(WithoutByteOrderMark(ReadOrCreateConfigFile(GetConfigFilePath())));
     const boost::program_options::options_description anyOption;
     for (const auto& option : boost::program_options::parse_config_file(text, anyOption, true).options) {
         std::string name = "-" + option.string_key;

@@ -84,7 +84,7 @@ TEST_F(ConfigFile, CommandLineWinsThenTheFirstLine)
 {
     settings["-rpcport"] = "1";
     lists["-rpcport"] = {"1"};
-    Write("rpcport=2\n"
+    Write("\xef\xbb\xbfrpcport=2\n"
           "  addnode = a  # a comment\n"
           "addnode=b\n"
           "\n"
