@@ -24,7 +24,8 @@ NetworkId NetworkIdFromArgs()
 
 void SelectBaseParams(NetworkId network)
 {
-    static const std::array<CBaseNetworkParams, NET_ID_COUNT> networks{{
+    // Never destroyed, since the log asks for them at exit, too.
+    static const auto& networks = *new const std::array<CBaseNetworkParams, NET_ID_COUNT>{{
         {5332, "", NET_MAIN},
         {15332, "testnet4", NET_TESTNET},
         {15332, "regtest", NET_REGTEST},

@@ -18,10 +18,10 @@
 namespace {
 
 // Before any other static object can use the library: its configuration file, which the environment may name, could
-// replace the random generator.
-[[gnu::constructor(101)]] void KeepOpenSslFromItsConfiguration()
+// replace the random generator. And it must not end at exit, where threads may still draw from it.
+[[gnu::constructor(101)]] void PrepareOpenSsl()
 {
-    OPENSSL_init_crypto(OPENSSL_INIT_NO_LOAD_CONFIG, nullptr);
+    OPENSSL_init_crypto(OPENSSL_INIT_NO_LOAD_CONFIG | OPENSSL_INIT_NO_ATEXIT, nullptr);
 }
 
 [[noreturn]] void ReportRandBytesFailure()

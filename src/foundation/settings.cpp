@@ -19,18 +19,23 @@ std::string strMasternodeKey;
 namespace {
 
 CRecursiveMutex cs_warningText;
-std::string strWarningText;
+
+std::string& WarningText()
+{
+    static std::string& text = *new std::string; // threads may report after main ended
+    return text;
+}
 
 } // namespace
 
 void SetWarningText(const std::string& text)
 {
     LOCK(cs_warningText);
-    strWarningText = text;
+    WarningText() = text;
 }
 
 std::string GetWarningText()
 {
     LOCK(cs_warningText);
-    return strWarningText;
+    return WarningText();
 }

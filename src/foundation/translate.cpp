@@ -6,7 +6,7 @@ namespace {
 
 std::function<std::string(const char*)>& Translator()
 {
-    static std::function<std::string(const char*)> translator;
+    static auto& translator = *new std::function<std::string(const char*)>; // outlives whoever reports at exit
     return translator;
 }
 

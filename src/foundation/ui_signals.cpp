@@ -2,18 +2,11 @@
 
 #include "foundation/translate.h"
 
-CNodeUISignals nodeUISignals;
-
-namespace {
-
-// Declared after the signals, so that it lets go of them before they are destroyed.
-const struct TranslationBySignal
+static CNodeUISignals& NewSignals()
 {
-    TranslationBySignal()
-    {
-        SetTranslator([](const char* text) { return nodeUISignals.TranslateString(text).value_or(text); });
-    }
-    ~TranslationBySignal() { SetTranslator({}); }
-} translationBySignal;
+    auto& signals = *new CNodeUISignals;
+    SetTranslator([&signals](const char* text) { return signals.TranslateString(text).value_or(text); });
+    return signals;
+}
 
-} // namespace
+CNodeUISignals& nodeUISignals = NewSignals();

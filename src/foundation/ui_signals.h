@@ -72,4 +72,5 @@ struct CNodeUISignals
     Signal<void(int nBytes, const uint256& hashBlock)> BlockSizeReported;
 };
 
-extern CNodeUISignals nodeUISignals;
+// Never destroyed: threads may send after main ended.
+extern CNodeUISignals& nodeUISignals;
