@@ -90,36 +90,6 @@ bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
     return true;
 }
 
-// Fills the new file, which may be null, and moves it to its place.
-static bool FinishNewFile(const FileHandle& file, std::span<const unsigned char> bytes, const fs::path& temporary,
-                          const fs::path& path)
-{
-    if (!file)
-        return false;
-    if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
-        ReplaceFileByRename(temporary, path))
-        return true;
-    const int nError = errno;
-    std::remove(temporary.c_str());
-    errno = nError;
-    return false;
-}
-
-bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
-{
-    fs::path temporary = path;
-    temporary += ".new";
-    return FinishNewFile(FileHandle(OpenFile(temporary, "wb")), bytes, temporary, path);
-}
-
-bool WritePrivateFile(const fs::path& path, std::string_view text)
-{
-    fs::path temporary = path;
-    temporary += fs::unique_path(".%%%%%%%%");
-    const FileHandle file(platform::CreatePrivateFile(temporary.string()));
-    return FinishNewFile(file, {reinterpret_cast<const unsigned char*>(text.data()), text.size()}, temporary, path);
-}
-
 bool CreateDirectoryIfMissing(const fs::path& path)
 {
     return fs::create_directory(path);

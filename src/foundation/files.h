@@ -35,12 +35,6 @@ bool CreateWholeFile(const boost::filesystem::path& path, std::string_view text)
 // Renames over an existing file, in one step.
 bool ReplaceFileByRename(const boost::filesystem::path& source, const boost::filesystem::path& destination);
 
-// Writes a file anew. It is on the disk with all its bytes before it takes the place of the old one. False on failure,
-// with errno set and the old one untouched.
-bool WriteWholeFile(const boost::filesystem::path& path, std::span<const unsigned char> bytes);
-// The same for secrets: only the owner of the new file may read it.
-bool WritePrivateFile(const boost::filesystem::path& path, std::string_view text);
-
 // True when it created the directory, false when it was there. Throws boost::filesystem::filesystem_error otherwise.
 bool CreateDirectoryIfMissing(const boost::filesystem::path& path);
 

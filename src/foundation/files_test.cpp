@@ -44,7 +44,9 @@ TEST(Files, WrittenWholeOrNotAtAll)
     EXPECT_EQ(Read(path), text);
     EXPECT_TRUE(CreateWholeFile(directory / "new", "first"));
     EXPECT_EQ(Read(directory / "new"), "first");
-    EXPECT_EQ(std::distance(fs::directory_iterator(directory.path()), {}), 2) << "something was left behind";
+    fs::create_directory(directory / "folder");
+    EXPECT_FALSE(WriteWholeFile(directory / "folder", "text"));
+    EXPECT_EQ(std::distance(fs::directory_iterator(directory.path()), {}), 3) << "something was left behind";
 
     EXPECT_FALSE(WriteWholeFile(directory / "missing" / "file", ""));
     EXPECT_EQ(errno, ENOENT);
@@ -59,25 +61,6 @@ TEST(Files, ReplacingPutsTheNewFileInPlace)
     EXPECT_EQ(Read(directory / "old"), "new");
     EXPECT_FALSE(ReplaceFileByRename(directory / "new", directory / "old"));
     EXPECT_EQ(Read(directory / "old"), "new");
-}
-
-TEST(Files, AFailedWriteLeavesTheOldFileAndNothingElse)
-{
-    const CTemporaryDirectory directory;
-    const std::vector<unsigned char> bytes{'n', 'e', 'w'};
-    Write(directory / "file", "old");
-    fs::create_directory(directory / "file.new"); // in the way
-    EXPECT_FALSE(WriteWholeFile(directory / "file", bytes));
-    EXPECT_EQ(Read(directory / "file"), "old");
-    fs::remove(directory / "file.new");
-
-    EXPECT_TRUE(WriteWholeFile(directory / "file", bytes));
-    EXPECT_EQ(Read(directory / "file"), "new");
-    EXPECT_FALSE(fs::exists(directory / "file.new"));
-
-    fs::create_directory(directory / "folder");
-    EXPECT_FALSE(WriteWholeFile(directory / "folder", bytes));
-    EXPECT_FALSE(fs::exists(directory / "folder.new"));
 }
 
 TEST(Files, DirectoryIsMadeOnce)

@@ -288,7 +288,7 @@ void TorController::OnServiceAdded(const TorControlReply& reply)
     }
     service = endpoint;
     LogFormat("tor: Got service ID %s, advertising service %s\n", strServiceId, endpoint.ToString());
-    if (WritePrivateFile(PrivateKeyPath(), strPrivateKey))
+    if (WriteWholeFile(PrivateKeyPath(), strPrivateKey))
         LogFormatCategory("tor", "tor: Cached service private key to %s\n", PrivateKeyPath());
     else
         LogFormat("tor: Error writing service private key to %s\n", PrivateKeyPath());

@@ -138,7 +138,7 @@ TEST_F(TorService, PublishesAServiceAndKeepsItsKey)
 
 TEST_F(TorService, SendsNoKeyThatWouldBeACommand)
 {
-    ASSERT_TRUE(WritePrivateFile(GetDataDirectory() / "onion_private_key", "RSA1024:secret\r\nSIGNAL HALT"));
+    ASSERT_TRUE(WriteWholeFile(GetDataDirectory() / "onion_private_key", "RSA1024:secret\r\nSIGNAL HALT"));
     EXPECT_EQ(CommandAfterMethods("NULL"), "AUTHENTICATE");
     Answer("250 OK\r\n");
     EXPECT_EQ(Command(), AddOnionWith("NEW:RSA1024"));
@@ -154,7 +154,7 @@ TEST_F(TorService, ProvesThatItCanReadTheCookie)
 {
     const std::string strCookie(32, 'c');
     const auto path = directory.path() / "a cookie";
-    ASSERT_TRUE(WritePrivateFile(path, strCookie));
+    ASSERT_TRUE(WriteWholeFile(path, strCookie));
     const std::string strCommand =
         CommandAfterMethods("COOKIE,SAFECOOKIE,HASHEDPASSWORD COOKIEFILE=\"" + path.string() + "\"");
     const std::string strPrefix = "AUTHCHALLENGE SAFECOOKIE ";

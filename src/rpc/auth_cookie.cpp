@@ -5,7 +5,6 @@
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
-#include "foundation/platform.h"
 #include "foundation/random.h"
 
 #include <boost/filesystem/operations.hpp>
@@ -20,26 +19,13 @@ fs::path GetAuthCookiePath()
     return path.is_absolute() ? path : GetDataDirectory() / path;
 }
 
-// The file appears whole: a client never reads half a cookie.
-static bool WritePrivateFile(const fs::path& path, const std::string& text)
-{
-    fs::path temporary = path;
-    temporary += fs::unique_path(".%%%%%%%%");
-    const FileHandle file(platform::CreatePrivateFile(temporary.string()));
-    if (file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() && CommitFileToDisk(file.get()) &&
-        ReplaceFileByRename(temporary, path))
-        return true;
-    std::remove(temporary.c_str());
-    return false;
-}
-
 bool WriteAuthCookie(std::string& cookie)
 {
     std::array<unsigned char, 32> password;
     GetRandBytes(password);
     const std::string fresh = "__cookie__:" + EncodeBase64Text(password);
     const fs::path path = GetAuthCookiePath();
-    if (!WritePrivateFile(path, fresh)) {
+    if (!WriteWholeFile(path, fresh)) {
         LogFormat("Unable to open cookie authentication file %s for writing\n", path);
         return false;
     }
