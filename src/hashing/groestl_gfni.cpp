@@ -73,7 +73,8 @@ WITH_GFNI inline Columns Load(const void* p)
 template<unsigned FACTOR>
 WITH_GFNI inline Columns SubstituteTimes(Columns x)
 {
-    return _mm512_gf2p8affineinv_epi64_epi8(x, _mm512_set1_epi64(SubstitutionMatrix(FACTOR)), Product(0x63, FACTOR));
+    constexpr int constant = Product(0x63, FACTOR); // without optimisation, only this counts as immediate
+    return _mm512_gf2p8affineinv_epi64_epi8(x, _mm512_set1_epi64(SubstitutionMatrix(FACTOR)), constant);
 }
 
 template<int ROWS>
