@@ -131,9 +131,12 @@ int ExitStatusOf(const UniValue& error)
     return nStatus == 0 ? EXIT_FAILURE : nStatus;
 }
 
-void Print(FILE* stream, const std::string& text)
+void Print(FILE* stream, std::string text)
 {
-    if (!text.empty() && (std::fprintf(stream, "%s\n", text.c_str()) < 0 || std::fflush(stream) == EOF))
+    if (text.empty())
+        return;
+    text += '\n';
+    if (std::fwrite(text.data(), 1, text.size(), stream) != text.size() || std::fflush(stream) == EOF)
         throw std::runtime_error("error writing the answer");
 }
 

@@ -14,34 +14,35 @@ UniValue InvalidRequest(const std::string& message)
     return BuildRpcErrorObject(RPCErrorCode::InvalidRequest, message);
 }
 
-struct CRpcRequest
+const std::string& MethodOf(const UniValue& request)
 {
-    UniValue id;
-    std::string strMethod;
-    UniValue params{UniValue::VARR};
-};
-
-// Keeps the id of a request that is refused, for the reply.
-void ParseRpcRequest(CRpcRequest& request, const UniValue& value)
-{
-    if (!value.isObject())
-        throw InvalidRequest("Invalid Request object");
-    request.id = value["id"];
-
-    const UniValue& method = value["method"];
+    const UniValue& method = request["method"];
     if (method.isNull())
         throw InvalidRequest("Missing method");
     if (!method.isStr())
         throw InvalidRequest("Method must be a string");
-    request.strMethod = method.get_str();
-    if (request.strMethod != "getblocktemplate") // miners ask without end
-        LogFormatCategory("rpc", "ThreadRPCServer method=%s\n", SanitizeText(request.strMethod));
+    return method.get_str();
+}
 
-    const UniValue& params = value["params"];
-    if (params.isArray())
-        request.params = params;
-    else if (!params.isNull())
+const UniValue& ParamsOf(const UniValue& request)
+{
+    static const UniValue none(UniValue::VARR);
+    const UniValue& params = request["params"];
+    if (!params.isArray() && !params.isNull())
         throw InvalidRequest("Params must be an array");
+    return params.isNull() ? none : params;
+}
+
+UniValue RunCommand(const UniValue& request)
+{
+    if (!request.isObject())
+        throw InvalidRequest("Invalid Request object");
+    const std::string& strMethod = MethodOf(request);
+    if (strMethod != "getblocktemplate") // miners ask without end
+        LogFormatCategory("rpc", "ThreadRPCServer method=%s\n", SanitizeText(strMethod));
+    const UniValue& params = ParamsOf(request);
+    const CRPCPlace place;
+    return rpcCommandTable.Execute(strMethod, params);
 }
 
 int StatusOfError(const UniValue& error)
@@ -66,18 +67,15 @@ CRpcReply ReplyToError(RPCErrorCode code, const std::string& message, const UniV
     return ReplyToError(BuildRpcErrorObject(code, message), id);
 }
 
-CRpcReply ExecuteRequest(const UniValue& value)
+CRpcReply ExecuteRequest(const UniValue& request)
 {
-    CRpcRequest request;
+    const UniValue& id = request["id"]; // null for what is no object
     try {
-        ParseRpcRequest(request, value);
-        const CRPCPlace place;
-        const UniValue result = rpcCommandTable.Execute(request.strMethod, request.params);
-        return {200, BuildRpcReplyText(result, NullUniValue, request.id)};
+        return {200, BuildRpcReplyText(RunCommand(request), NullUniValue, id)};
     } catch (const UniValue& error) {
-        return ReplyToError(error, request.id);
+        return ReplyToError(error, id);
     } catch (const std::exception& e) {
-        return ReplyToError(RPCErrorCode::ParseError, e.what(), request.id);
+        return ReplyToError(RPCErrorCode::ParseError, e.what(), id);
     }
 }
 

@@ -144,7 +144,6 @@ private:
     CRPCServing serving;
     CRPCConnections connections{[this](CRPCConnection& connection) { ServeRpcConnection(connection, serving); }};
     std::vector<CSocket> listeners;
-    CPollWaker stopAccepting;
     boost::thread acceptThread;
 };
 
@@ -162,8 +161,9 @@ CRPCServer::CRPCServer()
 
 CRPCServer::~CRPCServer()
 {
-    stopAccepting.Wake();
     acceptThread.interrupt();
+    for (const CSocket& listener : listeners)
+        ShutDownSocket(listener); // wakes the thread
     acceptThread.join();
     connections.Stop();
 }
@@ -173,14 +173,13 @@ void CRPCServer::AcceptClients()
     std::vector<pollfd> entries;
     for (const CSocket& listener : listeners)
         entries.push_back({listener.Descriptor(), POLLIN, 0});
-    entries.push_back({stopAccepting.Descriptor(), POLLIN, 0});
 
     constexpr int64_t nShortPauseMs = 100;
     constexpr int64_t nLongPauseMs = 1000;
     int64_t nPauseMs = nShortPauseMs;
     for (;;) {
-        boost::this_thread::interruption_point();
         PollSockets(entries, -1);
+        boost::this_thread::interruption_point();
         try {
             for (size_t i = 0; i < listeners.size(); ++i)
                 if (entries[i].revents != 0)
