@@ -1,0 +1,55 @@
+#pragma once
+
+#include "foundation/secure_memory.h"
+#include "script/keystore.h"
+
+#include <boost/signals2/signal.hpp>
+
+#include <map>
+#include <utility>
+#include <vector>
+
+// A key store that can be encrypted, once and for good. It then holds its keys encrypted only, and can use them, or
+// take in new ones, only while it is unlocked: while it knows the master key. Public keys can always be asked for.
+class CCryptoKeyStore : public CBasicKeyStore
+{
+public:
+    bool IsEncrypted() const;
+    // Never before it is encrypted.
+    bool IsLocked() const;
+    // Forgets the master key. False for a store that is not encrypted.
+    bool Lock();
+
+    bool AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey) override;
+    bool ContainsKey(const CKeyID& id) const override;
+    bool FindKey(const CKeyID& id, CKey& keyOut) const override;
+    void ListKeyIds(std::set<CKeyID>& idsOut) const override;
+    bool FindPubKey(const CKeyID& id, CPubKey& pubkeyOut) const override;
+
+    // Takes in a key that was encrypted with the master key. False in a store with plain keys.
+    virtual bool AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret);
+
+    // Locked, unlocked or encrypted. Called without locks of the store.
+    boost::signals2::signal<void(CCryptoKeyStore*)> KeyStoreStatusChanged;
+
+protected:
+    // True when the master key opens the keys: every one of them the first time. A store where it opens some keys and
+    // not others is damaged, and the program ends.
+    bool UnlockWithMasterKey(const SecureBytes& masterKey);
+    // Whether UnlockWithMasterKey would take it. Changes nothing.
+    bool OpensKeys(const SecureBytes& masterKey) const;
+
+    using EncryptedKeys = std::map<CKeyID, std::pair<CPubKey, std::vector<unsigned char>>>;
+    // All keys under a new master key. False, with nothing changed, when one cannot be encrypted or there are no plain
+    // keys any more. SwitchToEncrypted then puts them in the place of the plain ones.
+    bool EncryptKeys(const SecureBytes& masterKey, EncryptedKeys& keys) const;
+    void SwitchToEncrypted(EncryptedKeys keys);
+    // For a key that could not be written to the disk.
+    void ForgetKey(const CKeyID& id);
+
+private:
+    EncryptedKeys mapEncryptedKeys;
+    SecureBytes vMasterKeyMaterial; // empty while locked
+    bool fEncrypted = false;
+    bool fAllKeysVerified = false;
+};

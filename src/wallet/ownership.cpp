@@ -1,0 +1,43 @@
+#include "wallet/ownership.h"
+
+#include "script/keystore.h"
+#include "script/standard.h"
+
+#include <algorithm>
+
+OwnershipType IsMine(const CKeyStore& keystore, const CTxDestination& destination)
+{
+    return IsMine(keystore, BuildScriptForDestination(destination));
+}
+
+OwnershipType IsMine(const CKeyStore& keystore, const CScript& scriptPubKey)
+{
+    // What the user has marked stays so, whatever keys there are.
+    if (keystore.IsWatchOnlyScript(scriptPubKey))
+        return OWN_WATCH_ONLY;
+    if (keystore.IsMultiSigScript(scriptPubKey))
+        return OWN_MULTISIG;
+
+    OutputScriptKind kind;
+    ScriptSolutions solutions;
+    if (!MatchScriptTemplate(scriptPubKey, kind, solutions))
+        return OWN_NONE;
+    const auto holdsKey = [&keystore](const std::vector<unsigned char>& pubkey) {
+        return keystore.ContainsKey(CPubKey(pubkey).GetID());
+    };
+    switch (kind) {
+    case OUTPUT_PUBKEY:
+        return holdsKey(solutions[0]) ? OWN_SPENDABLE : OWN_NONE;
+    case OUTPUT_PUBKEYHASH:
+        return keystore.ContainsKey(CKeyID(num160(solutions[0]))) ? OWN_SPENDABLE : OWN_NONE;
+    case OUTPUT_SCRIPTHASH: {
+        CScript redeemScript;
+        return keystore.GetRedeemScript(CScriptID(num160(solutions[0])), redeemScript) ? IsMine(keystore, redeemScript)
+                                                                                       : OWN_NONE;
+    }
+    case OUTPUT_MULTISIG: // whoever lacks a key could lose the money to those who have the others
+        return std::all_of(solutions.begin() + 1, solutions.end() - 1, holdsKey) ? OWN_SPENDABLE : OWN_NONE;
+    default:
+        return OWN_NONE;
+    }
+}
