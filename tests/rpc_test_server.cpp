@@ -130,18 +130,16 @@ CRestReply ShowResource(const std::string& resource)
 
 constexpr CRestEndpoint kEndpoints[] = {{"/rest/test/", ShowResource}};
 
-void RunUntilShutdown()
+// Begins before the server answers anybody.
+void WarmUp()
 {
-    boost::thread startUp([] {
-        if (GetArgFlag("-warmup", false)) {
-            SetRpcWarmupText("Loading...");
-            std::getchar();
-        }
+    if (!GetArgFlag("-warmup", false))
+        return EndRpcWarmup();
+    SetRpcWarmupText("Loading...");
+    boost::thread([] {
+        std::getchar();
         EndRpcWarmup();
-    });
-    while (!IsShutdownRequested())
-        SleepMillis(10);
-    startUp.detach();
+    }).detach();
 }
 
 } // namespace
@@ -162,8 +160,10 @@ int main(int argc, char* argv[])
     SetRpcHost(&host);
     rpcCommandTable.Add(kCommands);
     AddRestEndpoints(kEndpoints);
+    WarmUp();
     StartRpcServerThreads();
-    RunUntilShutdown();
+    while (!IsShutdownRequested())
+        SleepMillis(10);
     StopRPCThreads();
     return 0;
 }
