@@ -9,18 +9,19 @@
 bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
 {
     constexpr int64_t kMicrosBetweenFlushes = 3'600'000'000;
-    constexpr size_t kBytesPerEntry = 400; // on the disk, at most
 
     LOCK(cs_main);
     const int64_t nNow = GetTimeUs();
-    const bool fCacheFull = coinsTip->CacheEntryCount() * 200 > settings.nCoinsCacheBytes;
+    const size_t nCacheBytes = coinsTip->CacheBytes();
+    const bool fCacheFull = nCacheBytes > settings.nCoinsCacheBytes;
     const bool fHourGone = mode == FlushMode::Periodic && nNow > lastChainStateWrite + kMicrosBetweenFlushes;
     if (mode != FlushMode::Always && !fCacheFull && !fHourGone)
         return true;
     if (fWriteFailed)
         return state.Error("An earlier write has failed");
 
-    if (!HasEnoughDiskSpace(settings.directory, coinsTip->CacheEntryCount() * kBytesPerEntry))
+    // The coins go into a log and then into tables, and take less there than in memory.
+    if (!HasEnoughDiskSpace(settings.directory, 2 * nCacheBytes))
         return state.Error("out of disk space");
     if (!WriteChanges(state)) {
         fWriteFailed = true; // coins that come after a gap would be wrong for ever

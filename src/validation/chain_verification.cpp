@@ -56,7 +56,7 @@ bool CChainState::VerifyDB(int nLevel, int nDepth)
 
         // In memory, as far as it is meant for coins.
         if (nLevel < 3 || pindex != pindexState ||
-            view.CacheEntryCount() * 200 + coinsTip->CacheEntryCount() * 200 > settings.nCoinsCacheBytes)
+            view.CacheBytes() + coinsTip->CacheBytes() > settings.nCoinsCacheBytes)
             continue;
         bool fClean = true;
         if (!DisconnectBlock(block, undo, *pindex, view, &fClean))
