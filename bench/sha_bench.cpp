@@ -7,6 +7,7 @@
 #include "hashing/sha512.h"
 
 #include <benchmark/benchmark.h>
+#define OPENSSL_SUPPRESS_DEPRECATED
 #include <openssl/sha.h>
 
 #include <vector>
@@ -31,10 +32,25 @@ void Ours(benchmark::State& state)
     MeasureHash(state, [](const auto& message, unsigned char* out) { Hasher().Write(message).Finish(out); });
 }
 
-template<unsigned char* (*HASH)(const unsigned char*, size_t, unsigned char*)>
-void LibCrypto(benchmark::State& state)
+// Its functions for whole messages look up the algorithm first, which takes longer than a short message.
+void LibCryptoSha256(benchmark::State& state)
 {
-    MeasureHash(state, [](const auto& message, unsigned char* out) { HASH(message.data(), message.size(), out); });
+    MeasureHash(state, [](const auto& message, unsigned char* out) {
+        SHA256_CTX ctx;
+        SHA256_Init(&ctx);
+        SHA256_Update(&ctx, message.data(), message.size());
+        SHA256_Final(out, &ctx);
+    });
+}
+
+void LibCryptoSha512(benchmark::State& state)
+{
+    MeasureHash(state, [](const auto& message, unsigned char* out) {
+        SHA512_CTX ctx;
+        SHA512_Init(&ctx);
+        SHA512_Update(&ctx, message.data(), message.size());
+        SHA512_Final(out, &ctx);
+    });
 }
 
 void Sizes(benchmark::internal::Benchmark* benchmark)
@@ -44,9 +60,9 @@ void Sizes(benchmark::internal::Benchmark* benchmark)
 }
 
 BENCHMARK(Ours<CSha256Hasher>)->Name("SHA-256")->Apply(Sizes);
-BENCHMARK(LibCrypto<SHA256>)->Name("SHA-256 of libcrypto")->Apply(Sizes);
+BENCHMARK(LibCryptoSha256)->Name("SHA-256 of libcrypto")->Apply(Sizes);
 BENCHMARK(Ours<CSha512Hasher>)->Name("SHA-512")->Apply(Sizes);
-BENCHMARK(LibCrypto<SHA512>)->Name("SHA-512 of libcrypto")->Apply(Sizes);
+BENCHMARK(LibCryptoSha512)->Name("SHA-512 of libcrypto")->Apply(Sizes);
 BENCHMARK(Ours<CSha1Hasher>)->Name("SHA-1")->Apply(Sizes);
 BENCHMARK(Ours<CRipemd160Hasher>)->Name("RIPEMD-160")->Apply(Sizes);
 
