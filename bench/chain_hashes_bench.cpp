@@ -51,6 +51,8 @@ void HashHeader(benchmark::State& state)
 #define MESSAGE_SIZES Arg(64)->Arg(80)->Arg(1024)->Arg(8192)
 BENCHMARK(HashMessage<Blake<512>>)->Name("BLAKE-512")->MESSAGE_SIZES;
 BENCHMARK(HashMessage<Bmw<512>>)->Name("BMW-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Groestl<512>>)->Name("Groestl-512")->MESSAGE_SIZES;
+BENCHMARK(HashMessage<Jh<512>>)->Name("JH-512")->MESSAGE_SIZES;
 BENCHMARK(HashMessage<Keccak<512>>)->Name("Keccak-512")->MESSAGE_SIZES;
 BENCHMARK(HashMessage<Skein<512>>)->Name("Skein-512")->MESSAGE_SIZES;
 

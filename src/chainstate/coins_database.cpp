@@ -2,8 +2,8 @@
 
 #include "chainstate/coins_entry_map.h"
 #include "chainstate/utxo_stats.h"
+#include "foundation/byte_order.h"
 #include "foundation/log.h"
-#include "hashing/byte_order.h"
 #include "hashing/hashing_stream.h"
 
 #include <boost/thread/thread.hpp>

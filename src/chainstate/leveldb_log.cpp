@@ -1,7 +1,7 @@
 #include "chainstate/leveldb_log.h"
 
+#include "foundation/byte_order.h"
 #include "foundation/log.h"
-#include "hashing/byte_order.h"
 
 #include <boost/crc.hpp>
 

@@ -1,9 +1,9 @@
 #include "chainstate/leveldb_store.h"
 
+#include "foundation/byte_order.h"
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/platform.h"
-#include "hashing/byte_order.h"
 
 #include <boost/filesystem.hpp>
 #include <leveldb/cache.h>

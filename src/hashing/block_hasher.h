@@ -1,13 +1,12 @@
 #pragma once
 
-#include "hashing/byte_order.h"
+#include "hashing/message_blocks.h"
 
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <cstddef>
 #include <cstdint>
-#include <cstring>
 #include <span>
 
 // An incremental hash function of the kind that digests whole blocks and ends with the message's length.
@@ -25,12 +24,10 @@ public:
 
     CBlockHasher& Write(const unsigned char* data, size_t length)
     {
-        const size_t fill = byteCount % BLOCK_SIZE;
+        size_t fill = byteCount % BLOCK_SIZE;
         byteCount += length;
-        if (fill + length >= BLOCK_SIZE)
-            WriteBlocks(fill, data, length);
-        else if (length > 0)
-            std::memcpy(buffer.data() + fill, data, length);
+        FeedRunsOfBlocks(buffer.data(), fill, BLOCK_SIZE, data, length,
+                         [this](const unsigned char* blocks, size_t n) { Algorithm::Compress(state, blocks, n); });
         return *this;
     }
     CBlockHasher& Write(std::span<const unsigned char> data) { return Write(data.data(), data.size()); }
@@ -69,21 +66,6 @@ private:
             WriteBigEndian(out, word);
         else
             WriteLittleEndian(out, word);
-    }
-
-    void WriteBlocks(size_t fill, const unsigned char* data, size_t length)
-    {
-        if (fill > 0) {
-            const size_t missing = BLOCK_SIZE - fill;
-            std::memcpy(buffer.data() + fill, data, missing);
-            Algorithm::Compress(state, buffer.data(), 1);
-            data += missing;
-            length -= missing;
-        }
-        if (const size_t blocks = length / BLOCK_SIZE; blocks > 0)
-            Algorithm::Compress(state, data, blocks);
-        if (const size_t rest = length % BLOCK_SIZE; rest > 0)
-            std::memcpy(buffer.data(), data + length - rest, rest);
     }
 
     typename Algorithm::State state;

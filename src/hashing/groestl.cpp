@@ -91,7 +91,7 @@ void Permute(State<COLUMNS>& state)
 }
 
 template<size_t COLUMNS>
-void Compress(State<COLUMNS>& h, const unsigned char* block)
+void CompressPlainly(State<COLUMNS>& h, const unsigned char* block)
 {
     State<COLUMNS> p, q;
     for (size_t j = 0; j < COLUMNS; ++j) {
@@ -106,7 +106,7 @@ void Compress(State<COLUMNS>& h, const unsigned char* block)
 }
 
 template<size_t COLUMNS>
-void Finish(State<COLUMNS>& h)
+void FinishPlainly(State<COLUMNS>& h)
 {
     State<COLUMNS> p;
     std::copy(h, h + COLUMNS, p);
@@ -115,42 +115,56 @@ void Finish(State<COLUMNS>& h)
         h[j] ^= p[j];
 }
 
-template<size_t COLUMNS>
-constexpr GroestlForm<COLUMNS> kPortableForm = {"portable", true, Compress<COLUMNS>, Finish<COLUMNS>};
+void Compress(State<8>& h, const unsigned char* block)
+{
+    CompressPlainly(h, block);
+}
+
+void Finish(State<8>& h)
+{
+    FinishPlainly(h);
+}
+
+void Compress(State<16>& h, const unsigned char* block)
+{
+#ifdef __x86_64__
+    static const bool fGfni = groestl_forms::HasGfni(), fAes = groestl_forms::HasAes();
+    if (fGfni)
+        return groestl_forms::CompressWithGfni(h, block);
+    if (fAes)
+        return groestl_forms::CompressWithAes(h, block);
+#endif
+    groestl_forms::CompressPortably(h, block);
+}
+
+void Finish(State<16>& h)
+{
+#ifdef __x86_64__
+    static const bool fGfni = groestl_forms::HasGfni(), fAes = groestl_forms::HasAes();
+    if (fGfni)
+        return groestl_forms::FinishWithGfni(h);
+    if (fAes)
+        return groestl_forms::FinishWithAes(h);
+#endif
+    groestl_forms::FinishPortably(h);
+}
 
 } // namespace
 
-template<>
-std::span<const GroestlForm<8>> GroestlForms<8>()
+void groestl_forms::CompressPortably(uint64_t (&h)[16], const unsigned char* block)
 {
-    return {&kPortableForm<8>, 1};
+    CompressPlainly(h, block);
 }
 
-template<>
-std::span<const GroestlForm<16>> GroestlForms<16>()
+void groestl_forms::FinishPortably(uint64_t (&h)[16])
 {
-    static const GroestlForm<16> forms[] = {
-#ifdef __x86_64__
-        GroestlWithGfni(),
-        GroestlWithAes(),
-#endif
-        kPortableForm<16>,
-    };
-    return forms;
-}
-
-template<size_t COLUMNS>
-static const GroestlForm<COLUMNS>& FastestForm()
-{
-    static const auto& fastest = *std::ranges::find_if(GroestlForms<COLUMNS>(), &GroestlForm<COLUMNS>::fUsable);
-    return fastest;
+    FinishPlainly(h);
 }
 
 template<unsigned BITS>
 void Groestl<BITS>::Init(Context& ctx)
 {
     ctx = {};
-    ctx.form = &FastestForm<std::size(decltype(ctx.chainValue){})>();
     WriteBigEndian(reinterpret_cast<unsigned char*>(std::end(ctx.chainValue) - 1), uint64_t{BITS});
 }
 
@@ -158,7 +172,7 @@ template<unsigned BITS>
 void Groestl<BITS>::Update(Context& ctx, const unsigned char* data, size_t length)
 {
     FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
-        ctx.form->Compress(ctx.chainValue, block);
+        Compress(ctx.chainValue, block);
         ++ctx.blockCount;
     });
 }
@@ -171,15 +185,15 @@ void Groestl<BITS>::CloseBits(Context& ctx, unsigned char lastByte, unsigned bit
     *padding++ = FirstPaddingByte(lastByte, bitCount);
     if (padding > end - 8) {
         std::fill(padding, end, 0);
-        ctx.form->Compress(ctx.chainValue, ctx.buffer);
+        Compress(ctx.chainValue, ctx.buffer);
         ++ctx.blockCount;
         padding = ctx.buffer;
     }
     std::fill(padding, end - 8, 0);
     WriteBigEndian(end - 8, ctx.blockCount + 1);
-    ctx.form->Compress(ctx.chainValue, ctx.buffer);
+    Compress(ctx.chainValue, ctx.buffer);
 
-    ctx.form->Finish(ctx.chainValue);
+    Finish(ctx.chainValue);
     std::memcpy(destination, reinterpret_cast<const unsigned char*>(std::end(ctx.chainValue)) - BITS / 8, BITS / 8);
     Init(ctx);
 }
@@ -199,8 +213,7 @@ void Groestl512Hash64(const unsigned char* in, unsigned char* out)
     uint64_t h[16] = {};
     h[15] = SwapBytes(uint64_t{512});
 
-    const GroestlForm<16>& form = FastestForm<16>();
-    form.Compress(h, block);
-    form.Finish(h);
+    Compress(h, block);
+    Finish(h);
     std::memcpy(out, h + 8, 64);
 }

@@ -13,16 +13,12 @@
 // bits of `lastByte` to the message.
 
 template<size_t COLUMNS>
-struct GroestlForm;
-
-template<size_t COLUMNS>
 struct GroestlContext
 {
     unsigned char buffer[8 * COLUMNS];
     size_t bufferFill;
     uint64_t chainValue[COLUMNS]; // the columns of the state, row 0 in the lowest byte
     uint64_t blockCount;
-    const GroestlForm<COLUMNS>* form; // the instructions that do the work; Init takes the fastest
 };
 using GroestlSmallContext = GroestlContext<8>;
 using GroestlBigContext = GroestlContext<16>;

@@ -139,7 +139,14 @@ WITH_AES inline void AddRows(uint64_t (&h)[16], Row (&rows)[8])
         _mm_storeu_si128(reinterpret_cast<Row*>(h) + i, Load(h, i) ^ rows[i]);
 }
 
-WITH_AES void Compress(uint64_t (&h)[16], const unsigned char* block)
+} // namespace
+
+bool groestl_forms::HasAes()
+{
+    return __builtin_cpu_supports("aes") && __builtin_cpu_supports("avx2");
+}
+
+WITH_AES void groestl_forms::CompressWithAes(uint64_t (&h)[16], const unsigned char* block)
 {
     Row p[8], q[8];
 #pragma GCC unroll 8
@@ -160,7 +167,7 @@ WITH_AES void Compress(uint64_t (&h)[16], const unsigned char* block)
     AddRows(h, p);
 }
 
-WITH_AES void Finish(uint64_t (&h)[16])
+WITH_AES void groestl_forms::FinishWithAes(uint64_t (&h)[16])
 {
     Row p[8];
 #pragma GCC unroll 8
@@ -169,13 +176,6 @@ WITH_AES void Finish(uint64_t (&h)[16])
     ColumnsToRows(p);
     Permute(p);
     AddRows(h, p);
-}
-
-} // namespace
-
-GroestlForm<16> GroestlWithAes()
-{
-    return {"AES and AVX2", __builtin_cpu_supports("aes") && __builtin_cpu_supports("avx2"), Compress, Finish};
 }
 
 #endif

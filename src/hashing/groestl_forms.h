@@ -3,29 +3,26 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <span>
 
-// A way to compute Groestl. All of them give the same digests.
-template<size_t COLUMNS>
-struct GroestlForm
-{
-    const char* name;
-    bool fUsable; // on this processor
+// The forms of Groestl on 16 columns; the fastest that the processor has is used. Only tests call them by name.
+// Compress takes one block of the message into the chaining value: h = P(h ^ m) ^ Q(m) ^ h. Finish is the last step
+// before the digest: h = P(h) ^ h.
+namespace groestl_forms {
 
-    // Takes one block of the message into the chaining value: h = P(h ^ m) ^ Q(m) ^ h.
-    void (*Compress)(uint64_t (&h)[COLUMNS], const unsigned char* block);
-    // The last step before the digest: h = P(h) ^ h.
-    void (*Finish)(uint64_t (&h)[COLUMNS]);
-};
-
-// The fastest first. The last one is portable.
-template<size_t COLUMNS>
-std::span<const GroestlForm<COLUMNS>> GroestlForms();
+void CompressPortably(uint64_t (&h)[16], const unsigned char* block);
+void FinishPortably(uint64_t (&h)[16]);
 
 #ifdef __x86_64__
-GroestlForm<16> GroestlWithGfni();
-GroestlForm<16> GroestlWithAes();
+bool HasGfni(); // and AVX-512
+void CompressWithGfni(uint64_t (&h)[16], const unsigned char* block);
+void FinishWithGfni(uint64_t (&h)[16]);
+
+bool HasAes(); // and AVX2
+void CompressWithAes(uint64_t (&h)[16], const unsigned char* block);
+void FinishWithAes(uint64_t (&h)[16]);
 #endif
+
+} // namespace groestl_forms
 
 // How many columns each row moves in P and in Q.
 template<size_t COLUMNS>

@@ -121,7 +121,14 @@ WITH_GFNI inline void Store(uint64_t (&h)[16], State s)
     _mm512_storeu_si512(h + 8, s.high);
 }
 
-WITH_GFNI void Compress(uint64_t (&h)[16], const unsigned char* block)
+} // namespace
+
+bool groestl_forms::HasGfni()
+{
+    return __builtin_cpu_supports("gfni") && __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vbmi");
+}
+
+WITH_GFNI void groestl_forms::CompressWithGfni(uint64_t (&h)[16], const unsigned char* block)
 {
     const State before = LoadState(h), m = LoadState(block);
     State p = before ^ m ^ LoadState(kTables.constantsP[0]);
@@ -133,22 +140,13 @@ WITH_GFNI void Compress(uint64_t (&h)[16], const unsigned char* block)
     Store(h, before ^ p ^ q);
 }
 
-WITH_GFNI void Finish(uint64_t (&h)[16])
+WITH_GFNI void groestl_forms::FinishWithGfni(uint64_t (&h)[16])
 {
     const State before = LoadState(h);
     State p = before ^ LoadState(kTables.constantsP[0]);
     for (size_t nRound = 1; nRound <= kRounds; ++nRound)
         p = Round(p, kTables.shiftP, kTables.constantsP[nRound]);
     Store(h, before ^ p);
-}
-
-} // namespace
-
-GroestlForm<16> GroestlWithGfni()
-{
-    const bool fUsable =
-        __builtin_cpu_supports("gfni") && __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vbmi");
-    return {"GFNI and AVX-512", fUsable, Compress, Finish};
 }
 
 #endif

@@ -24,41 +24,15 @@ Bytes RandomBytes(size_t length)
     return bytes;
 }
 
-template<typename Family, typename Form>
-void HashWith(const Form& form, const unsigned char* data, size_t length, unsigned char* destination)
+template<typename Family>
+std::string Sweep(size_t nDigestSize)
 {
-    typename Family::Context ctx;
-    Family::Init(ctx);
-    ctx.form = &form;
-    Family::Update(ctx, data, length);
-    Family::Close(ctx, destination);
-}
-
-template<typename Family, typename Form>
-void ExpectSweep(std::span<const Form> forms, size_t nDigestSize, const char* expected)
-{
-    for (const Form& form : forms) {
-        if (!form.fUsable)
-            continue;
-        const auto hash = [&form](auto... arguments) { HashWith<Family>(form, arguments...); };
-        EXPECT_EQ(SweepDigest(nDigestSize, hash), expected) << nDigestSize << " bytes, " << form.name;
-    }
-}
-
-template<typename Family, typename Form>
-void ExpectSameDigests(std::span<const Form> forms)
-{
-    for (size_t length = 0; length <= 400; ++length) {
-        const Bytes message = RandomBytes(length);
-        Digest512 expected, digest;
-        HashWith<Family>(forms.back(), message.data(), length, expected.data());
-        for (const Form& form : forms) {
-            if (!form.fUsable)
-                continue;
-            HashWith<Family>(form, message.data(), length, digest.data());
-            ASSERT_EQ(digest, expected) << length << " bytes, " << form.name;
-        }
-    }
+    return SweepDigest(nDigestSize, [](const unsigned char* data, size_t length, unsigned char* destination) {
+        typename Family::Context ctx;
+        Family::Init(ctx);
+        Family::Update(ctx, data, length);
+        Family::Close(ctx, destination);
+    });
 }
 
 // One context takes the same message again and again, in pieces of every size.
@@ -95,23 +69,63 @@ void ExpectSameDigestInOneStep(void (&hash64)(const unsigned char*, unsigned cha
 
 } // namespace
 
-TEST(GroestlAndJh, MatchThePublishedFunctionsAtEveryLengthInEveryForm)
+TEST(GroestlAndJh, MatchThePublishedFunctionsAtEveryLength)
 {
-    ExpectSweep<Groestl<224>>(GroestlForms<8>(), 28, "4cac8982f82bfb45");
-    ExpectSweep<Groestl<256>>(GroestlForms<8>(), 32, "c2f5a8c0d8890dcf");
-    ExpectSweep<Groestl<384>>(GroestlForms<16>(), 48, "2239309f7f4a1ec3");
-    ExpectSweep<Groestl<512>>(GroestlForms<16>(), 64, "be5183b059545aeb");
-    ExpectSweep<Jh<224>>(JhForms(), 28, "d6fadb9531178dad");
-    ExpectSweep<Jh<256>>(JhForms(), 32, "7432d44fbcb5b914");
-    ExpectSweep<Jh<384>>(JhForms(), 48, "40b1b3ea586a000e");
-    ExpectSweep<Jh<512>>(JhForms(), 64, "ed6b7f65f17a27cb");
+    EXPECT_EQ(Sweep<Groestl<224>>(28), "4cac8982f82bfb45");
+    EXPECT_EQ(Sweep<Groestl<256>>(32), "c2f5a8c0d8890dcf");
+    EXPECT_EQ(Sweep<Groestl<384>>(48), "2239309f7f4a1ec3");
+    EXPECT_EQ(Sweep<Groestl<512>>(64), "be5183b059545aeb");
+    EXPECT_EQ(Sweep<Jh<224>>(28), "d6fadb9531178dad");
+    EXPECT_EQ(Sweep<Jh<256>>(32), "7432d44fbcb5b914");
+    EXPECT_EQ(Sweep<Jh<384>>(48), "40b1b3ea586a000e");
+    EXPECT_EQ(Sweep<Jh<512>>(64), "ed6b7f65f17a27cb");
 }
 
-TEST(GroestlAndJh, DoNotDependOnTheProcessor)
+#ifdef __x86_64__
+
+TEST(Groestl, FormsAgree)
 {
-    ExpectSameDigests<Groestl<512>>(GroestlForms<16>());
-    ExpectSameDigests<Jh<512>>(JhForms());
+    using namespace groestl_forms;
+    const struct
+    {
+        const char* name;
+        bool fUsable;
+        decltype(&CompressPortably) compress;
+        decltype(&FinishPortably) finish;
+    } forms[] = {
+        {"GFNI", HasGfni(), CompressWithGfni, FinishWithGfni},
+        {"AES", HasAes(), CompressWithAes, FinishWithAes},
+    };
+    for (const auto& form : forms) {
+        if (!form.fUsable)
+            continue;
+        uint64_t h[16] = {}, expected[16] = {};
+        for (int i = 0; i < 1000; ++i) {
+            const Bytes block = RandomBytes(128);
+            form.compress(h, block.data());
+            CompressPortably(expected, block.data());
+            ASSERT_TRUE(std::ranges::equal(h, expected)) << form.name;
+            form.finish(h);
+            FinishPortably(expected);
+            ASSERT_TRUE(std::ranges::equal(h, expected)) << form.name;
+        }
+    }
 }
+
+TEST(Jh, FormsAgree)
+{
+    if (!jh_forms::HasAvx512())
+        GTEST_SKIP() << "no AVX-512";
+    unsigned char h[128] = {}, expected[128] = {};
+    for (size_t i = 0; i < 1000; ++i) {
+        const Bytes blocks = RandomBytes(64 * 3);
+        jh_forms::CompressWithAvx512(h, blocks.data(), i % 4);
+        jh_forms::CompressPortably(expected, blocks.data(), i % 4);
+        ASSERT_TRUE(std::ranges::equal(h, expected));
+    }
+}
+
+#endif
 
 TEST(GroestlAndJh, DoNotDependOnHowTheMessageArrives)
 {
@@ -133,8 +147,8 @@ TEST(GroestlAndJh, PadAfterTheLastBitOfTheMessage)
     std::ranges::copy(groestl.chainValue, h);
     std::array<unsigned char, 128> block{0b1011'0000};
     block.back() = 1; // block in all
-    groestl.form->Compress(h, block.data());
-    groestl.form->Finish(h);
+    groestl_forms::CompressPortably(h, block.data());
+    groestl_forms::FinishPortably(h);
     Groestl512CloseBits(groestl, 0b1010'1111, 3, digest.data());
     EXPECT_EQ(std::memcmp(digest.data(), h + 8, 64), 0);
 
@@ -144,7 +158,7 @@ TEST(GroestlAndJh, PadAfterTheLastBitOfTheMessage)
     std::ranges::copy(jh.chainValue, value);
     std::array<unsigned char, 128> blocks{0b1011'0000};
     blocks.back() = 3; // bits of the message
-    jh.form->Compress(value, blocks.data(), 2);
+    jh_forms::CompressPortably(value, blocks.data(), 2);
     Jh512CloseBits(jh, 0b1010'1111, 3, digest.data());
     EXPECT_EQ(std::memcmp(digest.data(), value + 64, 64), 0);
 }

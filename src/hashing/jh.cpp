@@ -66,6 +66,31 @@ inline void Round(State& x, const std::array<uint64_t, 4>& constant)
 
 void Compress(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks)
 {
+#ifdef __x86_64__
+    static const bool fFast = jh_forms::HasAvx512();
+    if (fFast)
+        return jh_forms::CompressWithAvx512(h, blocks, nBlocks);
+#endif
+    jh_forms::CompressPortably(h, blocks, nBlocks);
+}
+
+// The chaining value before the first block: a block of zeros, taken into the length of the digest.
+template<unsigned BITS>
+const auto& InitialValue()
+{
+    struct Value
+    {
+        unsigned char h[128] = {BITS >> 8, BITS & 0xff};
+        Value() { Compress(h, std::array<unsigned char, 64>{}.data(), 1); }
+    };
+    static const Value value;
+    return value.h;
+}
+
+} // namespace
+
+void jh_forms::CompressPortably(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks)
+{
     State x;
     std::memcpy(x.data(), h, sizeof(x));
     for (; nBlocks > 0; --nBlocks, blocks += 64) {
@@ -88,54 +113,19 @@ void Compress(unsigned char (&h)[128], const unsigned char* blocks, size_t nBloc
     std::memcpy(h, x.data(), sizeof(x));
 }
 
-constexpr JhForm kPortableForm = {"portable", true, Compress};
-
-const JhForm& FastestForm()
-{
-    static const JhForm& fastest = *std::ranges::find_if(JhForms(), &JhForm::fUsable);
-    return fastest;
-}
-
-// The chaining value before the first block: a block of zeros, taken into the length of the digest.
-template<unsigned BITS>
-const auto& InitialValue()
-{
-    struct Value
-    {
-        unsigned char h[128] = {BITS >> 8, BITS & 0xff};
-        Value() { Compress(h, std::array<unsigned char, 64>{}.data(), 1); }
-    };
-    static const Value value;
-    return value.h;
-}
-
-} // namespace
-
-std::span<const JhForm> JhForms()
-{
-    static const JhForm forms[] = {
-#ifdef __x86_64__
-        JhWithAvx512(),
-#endif
-        kPortableForm,
-    };
-    return forms;
-}
-
 template<unsigned BITS>
 void Jh<BITS>::Init(Context& ctx)
 {
     std::memcpy(ctx.chainValue, InitialValue<BITS>(), sizeof(ctx.chainValue));
     ctx.bufferFill = 0;
     ctx.blockCount = 0;
-    ctx.form = &FastestForm();
 }
 
 template<unsigned BITS>
 void Jh<BITS>::Update(Context& ctx, const unsigned char* data, size_t length)
 {
     FeedBlocks(ctx.buffer, ctx.bufferFill, sizeof(ctx.buffer), data, length, [&ctx](const unsigned char* block) {
-        ctx.form->Compress(ctx.chainValue, block, 1);
+        Compress(ctx.chainValue, block, 1);
         ++ctx.blockCount;
     });
 }
@@ -150,13 +140,13 @@ void Jh<BITS>::CloseBits(Context& ctx, unsigned char lastByte, unsigned bitCount
     // The length never shares a block with the message, even where it would fit.
     if (waitingBits > 0) {
         std::fill(padding, end, 0);
-        ctx.form->Compress(ctx.chainValue, ctx.buffer, 1);
+        Compress(ctx.chainValue, ctx.buffer, 1);
         padding = ctx.buffer;
     }
     std::fill(padding, end - 16, 0);
     WriteBigEndian(end - 16, ctx.blockCount >> 55);
     WriteBigEndian(end - 8, (ctx.blockCount << 9) + waitingBits);
-    ctx.form->Compress(ctx.chainValue, ctx.buffer, 1);
+    Compress(ctx.chainValue, ctx.buffer, 1);
 
     std::memcpy(destination, std::end(ctx.chainValue) - BITS / 8, BITS / 8);
     Init(ctx);
@@ -177,6 +167,6 @@ void Jh512Hash64(const unsigned char* in, unsigned char* out)
     unsigned char h[128];
     std::memcpy(h, InitialValue<512>(), sizeof(h));
 
-    FastestForm().Compress(h, blocks, 2);
+    Compress(h, blocks, 2);
     std::memcpy(out, h + 64, 64);
 }

@@ -11,15 +11,12 @@
 // digest and leaves the context ready for the next message. CloseBits first adds the top `bitCount` (0 to 7)
 // bits of `lastByte` to the message.
 
-struct JhForm;
-
 struct JhContext
 {
     unsigned char buffer[64];
     size_t bufferFill;
     unsigned char chainValue[128];
     uint64_t blockCount;
-    const JhForm* form; // the instructions that do the work; Init takes the fastest
 };
 
 template<unsigned BITS>

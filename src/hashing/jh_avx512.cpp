@@ -140,7 +140,14 @@ WITH_AVX512 inline void Gather(unsigned char* bytes, const State& s, char higher
     std::memcpy(bytes, bits, sizeof(bits));
 }
 
-WITH_AVX512 void Compress(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks)
+} // namespace
+
+bool jh_forms::HasAvx512()
+{
+    return __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vbmi");
+}
+
+WITH_AVX512 void jh_forms::CompressWithAvx512(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks)
 {
     State s = Spread(h, 8, 4) ^ Spread(h + 64, 2, 1);
     for (; nBlocks > 0; --nBlocks, blocks += 64) {
@@ -150,13 +157,6 @@ WITH_AVX512 void Compress(unsigned char (&h)[128], const unsigned char* blocks, 
     }
     Gather(h, s, 8, 4);
     Gather(h + 64, s, 2, 1);
-}
-
-} // namespace
-
-JhForm JhWithAvx512()
-{
-    return {"AVX-512", __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vbmi"), Compress};
 }
 
 #endif

@@ -3,29 +3,20 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <span>
-
-// A way to compute JH. All of them give the same digests.
-struct JhForm
-{
-    const char* name;
-    bool fUsable; // on this processor
-
-    // Takes blocks of the message, 64 bytes each, into the chaining value.
-    void (*Compress)(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks);
-};
-
-// The fastest first. The last one is portable.
-std::span<const JhForm> JhForms();
-
-#ifdef __x86_64__
-JhForm JhWithAvx512();
-#endif
 
 // The state consists of 256 items of 4 bits. Its 128 bytes hold the highest bits of all items, then the next ones;
 // of each, the 128 items at even places come first. The round constants say which S-box each item takes, in the
 // same order.
 namespace jh_forms {
+
+// The forms of JH's compression, which takes blocks of 64 bytes into the chaining value; the fastest that the processor
+// has is used. Only tests call them by name.
+void CompressPortably(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks);
+
+#ifdef __x86_64__
+bool HasAvx512();
+void CompressWithAvx512(unsigned char (&h)[128], const unsigned char* blocks, size_t nBlocks);
+#endif
 
 inline constexpr size_t kRounds = 42;
 inline constexpr unsigned char kSBoxes[2][16] = {

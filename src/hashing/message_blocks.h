@@ -1,17 +1,17 @@
 #pragma once
 
-#include "hashing/byte_order.h"
+#include "foundation/byte_order.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <cstring>
 
-// Cuts a message into blocks and gives each to `compress` as soon as it is whole: straight from `data` where
-// it can, through `buffer` where a block is spread over several calls. `nFill`, always below `nBlockSize`,
-// counts the bytes that wait in `buffer`.
+// Cuts a message into blocks and gives them to `compress(blocks, nBlocks)` as soon as they are whole: straight from
+// `data` where it can, through `buffer` where a block is spread over several calls. `nFill`, always below
+// `nBlockSize`, counts the bytes that wait in `buffer`.
 template<typename Compress>
-void FeedBlocks(unsigned char* buffer, size_t& nFill, size_t nBlockSize, const unsigned char* data, size_t length,
-                Compress compress)
+void FeedRunsOfBlocks(unsigned char* buffer, size_t& nFill, size_t nBlockSize, const unsigned char* data, size_t length,
+                      Compress compress)
 {
     if (length == 0)
         return;
@@ -23,12 +23,23 @@ void FeedBlocks(unsigned char* buffer, size_t& nFill, size_t nBlockSize, const u
         length -= nTaken;
         if (nFill < nBlockSize)
             return;
-        compress(buffer);
+        compress(buffer, 1);
     }
-    for (; length >= nBlockSize; data += nBlockSize, length -= nBlockSize)
-        compress(data);
-    std::memcpy(buffer, data, length);
-    nFill = length;
+    if (const size_t nBlocks = length / nBlockSize; nBlocks > 0)
+        compress(data, nBlocks);
+    nFill = length % nBlockSize;
+    std::memcpy(buffer, data + length - nFill, nFill);
+}
+
+// The same, one block at a time.
+template<typename Compress>
+void FeedBlocks(unsigned char* buffer, size_t& nFill, size_t nBlockSize, const unsigned char* data, size_t length,
+                Compress compress)
+{
+    FeedRunsOfBlocks(buffer, nFill, nBlockSize, data, length, [&](const unsigned char* blocks, size_t nBlocks) {
+        for (; nBlocks > 0; --nBlocks, blocks += nBlockSize)
+            compress(blocks);
+    });
 }
 
 // The first byte of the padding: up to seven last bits of the message, from the top of `lastByte`, then a 1.

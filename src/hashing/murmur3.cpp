@@ -1,6 +1,6 @@
 #include "hashing/murmur3.h"
 
-#include "hashing/byte_order.h"
+#include "foundation/byte_order.h"
 
 #include <bit>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hashing/byte_order.h"
+#include "foundation/byte_order.h"
 #include "hashing/unrolled.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #include "script/extended_key.h"
 
 #include "foundation/assertion.h"
-#include "hashing/byte_order.h"
+#include "foundation/byte_order.h"
 #include "hashing/hmac.h"
 
 #include <algorithm>
