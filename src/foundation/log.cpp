@@ -49,7 +49,8 @@ class CDebugLog
 public:
     size_t Write(const std::string& text)
     {
-        if (!fOpened || fReopenLogRequested.exchange(false))
+        // Looked at before it is changed: every line of every thread passes here.
+        if (!fOpened || (fReopenLogRequested && fReopenLogRequested.exchange(false)))
             Open(DebugLogPath()); // worked out without our lock, since that takes another
 
         LOCK(cs);

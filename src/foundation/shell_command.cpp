@@ -6,8 +6,6 @@
 #include <boost/algorithm/string/replace.hpp>
 #include <boost/thread/thread.hpp>
 
-#include <utility>
-
 void runCommand(const std::string& command)
 {
     const int nStatus = platform::RunShellCommand(command);
@@ -20,5 +18,9 @@ void RunNotification(std::string command, const std::string& value)
     if (command.empty())
         return;
     boost::replace_all(command, "%s", value);
-    boost::thread(runCommand, std::move(command)).detach();
+    try {
+        boost::thread(runCommand, command).detach();
+    } catch (const boost::thread_resource_error& e) {
+        LogFormat("runCommand error: no thread for %s: %s\n", command, e.what());
+    }
 }
