@@ -110,18 +110,21 @@ CPeerAddress CLocalAddresses::GetLocalAddressForPeer(const CNetworkAddress& peer
     return address;
 }
 
+bool CLocalAddresses::IsPeerLocalAddressUsable(const CNode& peer) const
+{
+    const CNetworkAddress seen = peer.GetAddressSeenByPeer();
+    return fDiscover && peer.peerAddress.IsPubliclyRoutable() && seen.IsPubliclyRoutable() && IsAddressReachable(seen);
+}
+
 void CLocalAddresses::AdvertizeLocal(CNode& peer) const
 {
     if (!fListen || !peer.fHandshakeDone)
         return;
     CPeerAddress address = GetLocalAddressForPeer(peer.peerAddress);
-    const CNetworkAddress seen = peer.GetAddressSeenByPeer();
-    const bool fSeenUsable =
-        fDiscover && peer.peerAddress.IsPubliclyRoutable() && seen.IsPubliclyRoutable() && IsAddressReachable(seen);
     // The better we know our address, the less we trust the peer's word.
     const int nOneIn = GetLocalAddressScore(address) > LOCAL_MANUAL ? 8 : 2;
-    if (fSeenUsable && (!address.IsPubliclyRoutable() || RandomIntBelow(nOneIn) == 0))
-        static_cast<CNetworkAddress&>(address) = seen;
+    if (IsPeerLocalAddressUsable(peer) && (!address.IsPubliclyRoutable() || RandomIntBelow(nOneIn) == 0))
+        static_cast<CNetworkAddress&>(address) = peer.GetAddressSeenByPeer();
     if (address.IsPubliclyRoutable()) {
         LogFormat("AdvertizeLocal: advertizing address %s\n", address.ToString());
         peer.QueueAddress(address);

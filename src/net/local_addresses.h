@@ -54,6 +54,8 @@ public:
     std::optional<CNetworkEndpoint> FindBestLocalAddress(const CNetworkAddress& peer) const;
     // What we tell a peer of ourselves. Not routable when we know no address.
     CPeerAddress GetLocalAddressForPeer(const CNetworkAddress& peer) const;
+    // Whether the peer sees us under an address that others may reach too.
+    bool IsPeerLocalAddressUsable(const CNode& peer) const;
     // Queues our address for the peer to spread: now and then the one under which it sees us.
     void AdvertizeLocal(CNode& peer) const;
 

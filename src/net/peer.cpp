@@ -270,6 +270,12 @@ void CNode::MarkInventoryKnown(const CInv& inv)
     setKnownInventory.Insert(inv);
 }
 
+bool CNode::KnowsInventory(const CInv& inv) const
+{
+    LOCK(cs_inventory);
+    return setKnownInventory.Contains(inv);
+}
+
 void CNode::QueueInventory(const CInv& inv)
 {
     LOCK(cs_inventory);

@@ -142,6 +142,7 @@ public:
     CBoundedSet<CInv> setKnownInventory;
     std::vector<CInv> vInventoryQueue;
     void MarkInventoryKnown(const CInv& inv);
+    bool KnowsInventory(const CInv& inv) const;
     void QueueInventory(const CInv& inv); // unless it knows it
 
     // Which transactions a light client hears of: all until it says otherwise.
@@ -167,7 +168,7 @@ public:
     void QueueAddress(const CPeerAddress& address); // unless it is invalid, or the peer knows it
 
     std::set<uint256> setKnownAlerts;
-    CBoundedSet<uint256> setRequestedBlocks{1000}; // that arrived without their parents
+    std::map<uint256, uint256> mapWaitingBlocks; // that it sent before their parents, by the parents
 
 private:
     friend class CSocketThread;

@@ -141,6 +141,11 @@ void CPeerNetwork::Stop()
     listenSockets.clear();
 }
 
+CNodeHandle CPeerNetwork::FindPeerById(int nPeerId) const
+{
+    return connectedPeers.Find([&](const CNode& peer) { return peer.nPeerId == nPeerId; });
+}
+
 CNodeHandle CPeerNetwork::FindPeerByAddress(const CNetworkAddress& address) const
 {
     return connectedPeers.Find([&](const CNode& peer) { return CNetworkAddress(peer.peerAddress) == address; });

@@ -83,6 +83,7 @@ public:
     // Who is connected, in the order of their coming. Their handshake may not be over.
     CPeerList Peers() const { return connectedPeers.List(); }
     // The first peer that matches, or null.
+    CNodeHandle FindPeerById(int nPeerId) const;
     CNodeHandle FindPeerByAddress(const CNetworkAddress& address) const; // on any port
     CNodeHandle FindPeerBySubnet(const CNetworkSubnet& subnet) const;
     CNodeHandle FindPeerByName(const std::string& strName) const;

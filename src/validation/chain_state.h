@@ -52,7 +52,7 @@ struct CChainSettings
     bool fTestSafeMode = false;                // "-testsafemode"
     size_t nScriptThreads = 0;                 // that check scripts beside the thread that connects a block
     int nMaxReorgDepth = 100;                  // "-maxreorg"
-    CRelayPolicy relayPolicy;
+    CRelayPolicy relayPolicy = {};
 };
 
 enum class FlushMode

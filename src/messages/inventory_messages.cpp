@@ -1,0 +1,243 @@
+#include "chaindata/chain_params.h"
+#include "foundation/log.h"
+#include "foundation/settings.h"
+#include "messages/peer_messages.h"
+#include "net/filtered_block.h"
+#include "net/peer_network.h"
+#include "validation/chain_state.h"
+
+#include <boost/thread/thread.hpp>
+
+// Who has which blocks, transactions and other objects, and hands them out.
+
+namespace {
+
+constexpr size_t kMaxInvItems = 50'000;
+
+} // namespace
+
+bool CPeerMessages::IsInventoryKnown(const CInv& inv)
+{
+    switch (inv.type) {
+    case MSG_TX:
+        return chain.mempool.Contains(inv.hash) || orphans.Contains(inv.hash) ||
+               chain.coinsTip->ContainsCoins(inv.hash);
+    case MSG_BLOCK:
+        return chain.mapBlockIndex.Find(inv.hash) != nullptr;
+    case MSG_FILTERED_BLOCK:
+    case MSG_MASTERNODE_SCANNING_ERROR:
+    case MSG_MASTERNODE_QUORUM:
+        return true; // nobody announces them
+    default:
+        return !inv.HasKnownType() || chain.hooks.IsInventoryKnown(inv.type, inv.hash);
+    }
+}
+
+bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
+{
+    std::vector<CInv> vInv;
+    message.vPayload >> vInv;
+    if (vInv.size() > kMaxInvItems) {
+        Punish(peer, 20);
+        return ReportError("message inv size() = %u", vInv.size());
+    }
+
+    std::vector<CInv> vToFetch;
+    {
+        LOCK(cs_main);
+        CPeerSyncState& state = States().Get(peer.nPeerId);
+        const bool fInitialSync = chain.IsInitialSync();
+        for (const CInv& inv : vInv) {
+            boost::this_thread::interruption_point();
+            peer.MarkInventoryKnown(inv);
+            const bool fHave = IsInventoryKnown(inv);
+            LogFormatCategory("net", "got inv: %s  %s peer=%d\n", inv.ToString(), fHave ? "have" : "new", peer.nPeerId);
+            if (inv.type == MSG_BLOCK)
+                states.UpdatePeerBestKnownBlock(state, inv.hash);
+            if (!fHave) {
+                // A new block is worth asking everybody for it. While we catch up, one peer at a time is enough.
+                if (inv.type == MSG_BLOCK && !fInitialSync)
+                    vToFetch.push_back(inv);
+                else if (inv.type == MSG_BLOCK || !IsImporting())
+                    peer.ScheduleInventoryRequest(inv);
+            }
+            chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
+        }
+    }
+    if (!vToFetch.empty())
+        peer.PushMessage("getdata", vToFetch);
+    return true;
+}
+
+void CPeerMessages::AskForBlocks(CNode& peer, const uint256& hashStop)
+{
+    CBlockLocator locator;
+    {
+        LOCK(cs_main);
+        locator = chain.chainActive.BuildLocator();
+    }
+    peer.PushMessage("getblocks", locator, hashStop);
+}
+
+bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
+{
+    constexpr int kMaxBlocks = 500;
+    CBlockLocator locator;
+    uint256 hashStop;
+    message.vPayload >> locator >> hashStop;
+
+    LOCK(cs_main);
+    const CBlockIndex* pindex = chain.chainActive.Next(chain.FindLocatorFork(locator));
+    LogFormatCategory("net", "getblocks %d to %s limit %d from peer=%d\n", pindex ? pindex->nHeight : -1,
+                      hashStop.IsNull() ? "end" : hashStop.ToText(), kMaxBlocks, peer.nPeerId);
+    for (int nLeft = kMaxBlocks; pindex; pindex = chain.chainActive.Next(pindex)) {
+        const uint256& hash = pindex->GetBlockHash();
+        if (hash == hashStop) {
+            LogFormatCategory("net", "  getblocks stopping at %d %s\n", pindex->nHeight, hash.ToText());
+            break;
+        }
+        peer.QueueInventory({MSG_BLOCK, hash});
+        if (--nLeft == 0) {
+            LogFormatCategory("net", "  getblocks stopping at limit %d %s\n", pindex->nHeight, hash.ToText());
+            peer.hashNextInvBatch = hash;
+            break;
+        }
+    }
+    return true;
+}
+
+bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
+{
+    std::vector<CInv> vInv;
+    {
+        LOCK(chain.mempool.cs);
+        LOCK(peer.cs_filter);
+        for (const auto& [txid, entry] : chain.mempool.GetEntries())
+            if (peer.peerFilter.MatchesTransaction(entry.tx))
+                vInv.emplace_back(MSG_TX, txid);
+    }
+    for (size_t i = 0; i < vInv.size(); i += kMaxInvItems)
+        peer.PushMessage(
+            "inv", std::vector<CInv>(vInv.begin() + static_cast<ptrdiff_t>(i),
+                                     vInv.begin() + static_cast<ptrdiff_t>(std::min(vInv.size(), i + kMaxInvItems))));
+    return true;
+}
+
+bool CPeerMessages::HandleGetData(CNode& peer, CReceivedMessage& message)
+{
+    std::vector<CInv> vInv;
+    message.vPayload >> vInv;
+    if (vInv.size() > kMaxInvItems) {
+        Punish(peer, 20);
+        return ReportError("message getdata size() = %u", vInv.size());
+    }
+    if (fDebugEnabled || vInv.size() != 1)
+        LogFormatCategory("net", "received getdata (%u invsz) peer=%d\n", vInv.size(), peer.nPeerId);
+    if (vInv.size() == 1 || (fDebugEnabled && !vInv.empty()))
+        LogFormatCategory("net", "received getdata for: %s peer=%d\n", vInv[0].ToString(), peer.nPeerId);
+    peer.vGetDataQueue.insert(peer.vGetDataQueue.end(), vInv.begin(), vInv.end());
+    ProcessGetData(peer);
+    return true;
+}
+
+void CPeerMessages::ProcessGetData(CNode& peer)
+{
+    std::vector<CInv> vNotFound;
+    for (bool fBlockServed = false; !fBlockServed && !peer.vGetDataQueue.empty() && !peer.IsSendQueueFull();) {
+        boost::this_thread::interruption_point();
+        const CInv inv = peer.vGetDataQueue.front();
+        peer.vGetDataQueue.pop_front();
+        fBlockServed = inv.type == MSG_BLOCK || inv.type == MSG_FILTERED_BLOCK;
+        if (fBlockServed)
+            ServeBlock(peer, inv);
+        else if (inv.HasKnownType() && !ServeObject(peer, inv))
+            vNotFound.push_back(inv);
+        LOCK(cs_main);
+        chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
+    }
+    if (!vNotFound.empty())
+        peer.PushMessage("notfound", vNotFound);
+}
+
+// False when the object is not there.
+bool CPeerMessages::ServeObject(CNode& peer, const CInv& inv)
+{
+    if (const std::shared_ptr<const CDataStream> bytes = network.relayCache.Find(inv)) {
+        peer.PushMessage(inv.GetCommand(), *bytes);
+        return true;
+    }
+    if (inv.type == MSG_TX) {
+        CTransaction tx;
+        const bool fFound = chain.mempool.FindTx(inv.hash, tx);
+        if (fFound)
+            peer.PushMessage("tx", tx);
+        return fFound;
+    }
+    std::string strCommand;
+    CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
+    LOCK(cs_main);
+    const bool fFound = chain.hooks.ServeInventory(inv.type, inv.hash, strCommand, payload);
+    if (fFound)
+        peer.PushMessage(strCommand, payload);
+    return fFound;
+}
+
+// Of the blocks that are not in the chain, others may have those that were replaced lately. Older ones would tell them
+// who we are.
+bool CPeerMessages::MayServe(const CBlockIndex& index) const
+{
+    return chain.chainActive.Holds(&index) ||
+           ((index.nStatus & BLOCK_VALID_MASK) >= BLOCK_VALID_SIGNATURES && !(index.nStatus & BLOCK_FAILED_MASK) &&
+            chain.chainActive.Height() - index.nHeight < Params().GetMaxReorgDepth());
+}
+
+void CPeerMessages::ServeBlock(CNode& peer, const CInv& inv)
+{
+    CBlockIndex entry;
+    uint256 hashTip;
+    {
+        LOCK(cs_main);
+        const CBlockIndex* pindex = chain.mapBlockIndex.Find(inv.hash);
+        if (pindex == nullptr)
+            return;
+        if (!MayServe(*pindex)) {
+            LogFormat("ProcessGetData(): ignoring request from peer=%i for old block that isn't in the main chain\n",
+                      peer.nPeerId);
+            return;
+        }
+        entry = *pindex;
+        hashTip = chain.chainActive.Tip()->GetBlockHash();
+    }
+    if (!(entry.nStatus & BLOCK_HAVE_DATA))
+        return;
+
+    // Without the lock: the disk may be slow.
+    const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(entry);
+    if (!pblock) {
+        LogFormat("ProcessGetData(): cannot read block %s for peer=%d\n", inv.hash.ToText(), peer.nPeerId);
+        return;
+    }
+    if (inv.type == MSG_BLOCK)
+        peer.PushMessage("block", *pblock);
+    else
+        ServeFilteredBlock(peer, *pblock);
+
+    // Has the peer come to the end of what it knows? Then it hears of our tip, and asks for what lies between.
+    if (inv.hash == peer.hashNextInvBatch) {
+        peer.PushMessage("inv", std::vector<CInv>{{MSG_BLOCK, hashTip}});
+        peer.hashNextInvBatch.SetNull();
+    }
+}
+
+void CPeerMessages::ServeFilteredBlock(CNode& peer, const CBlock& block)
+{
+    std::optional<CFilteredBlock> filtered;
+    {
+        LOCK(peer.cs_filter);
+        filtered.emplace(block, peer.peerFilter);
+    }
+    peer.PushMessage("merkleblock", *filtered);
+    for (const auto& [nIndex, txid] : filtered->vMatchedTxn)
+        if (!peer.KnowsInventory({MSG_TX, txid}))
+            peer.PushMessage("tx", block.vtx[nIndex]);
+}

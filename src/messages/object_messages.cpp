@@ -1,0 +1,236 @@
+#include "foundation/log.h"
+#include "foundation/version.h"
+#include "messages/peer_messages.h"
+#include "net/peer_network.h"
+#include "net/settings.h"
+#include "validation/alerts.h"
+#include "validation/chain_state.h"
+
+#include <deque>
+#include <set>
+
+// Transactions, blocks and alerts as they come from peers, and the filters of light clients.
+
+namespace {
+
+// No valid transaction or block is larger. Larger ones are not even read: that takes many times their size.
+constexpr size_t kMaxObjectBytes = 2'000'000;
+
+bool IsTooLarge(const CReceivedMessage& message)
+{
+    return message.vPayload.size() > kMaxObjectBytes &&
+           !ReportError("message %s size() = %u", message.hdr.CommandText(), message.vPayload.size());
+}
+
+void SendReject(CNode& peer, const std::string& strCommand, const CValidationState& state, const uint256& hash)
+{
+    constexpr size_t kMaxReason = 111;
+    peer.PushMessage("reject", strCommand, state.GetRejectCode(), state.GetRejectReason().substr(0, kMaxReason), hash);
+}
+
+} // namespace
+
+bool CPeerMessages::HandleTx(CNode& peer, CReceivedMessage& message)
+{
+    if (IsTooLarge(message))
+        return Punish(peer, 100);
+    CTransaction tx;
+    message.vPayload >> tx;
+    const uint256& txid = tx.GetHash();
+    peer.MarkInventoryKnown({MSG_TX, txid});
+
+    LOCK(cs_main);
+    network.requestTimes.Erase({MSG_TX, txid});
+    CValidationState state;
+    bool fMissingInputs = false;
+    if (chain.AcceptToMemoryPool(state, tx, {}, &fMissingInputs)) {
+        network.RelayTransactionToPeers(tx);
+        LogFormatCategory("mempool", "AcceptToMemoryPool: peer=%d %s : accepted %s (poolsz %u)\n", peer.nPeerId,
+                          peer.GetSubVersion(), txid.ToText(), chain.mempool.Count());
+        AcceptOrphansOf(txid);
+    } else if (fMissingInputs) {
+        orphans.Add(tx, peer.nPeerId);
+        if (const size_t nEvicted = orphans.Limit(settings.nMaxOrphanTransactions))
+            LogFormatCategory("mempool", "mapOrphan overflow, removed %u tx\n", nEvicted);
+    } else if (peer.fWhitelistedPeer) {
+        network.RelayTransactionToPeers(tx);
+    }
+
+    if (state.IsInvalid()) {
+        LogFormatCategory("mempool", "%s from peer=%d %s was not accepted into the memory pool: %s\n", txid.ToText(),
+                          peer.nPeerId, peer.GetSubVersion(), state.GetRejectReason());
+        SendReject(peer, "tx", state, txid);
+        Misbehaving(peer.nPeerId, state.GetBanScore());
+    }
+    return true;
+}
+
+// The transaction is in the pool now, and with it whatever waited for it and is valid.
+void CPeerMessages::AcceptOrphansOf(const uint256& txid)
+{
+    std::set<int> setPunished; // once is enough, and then their other orphans are not looked at
+    std::deque<uint256> queue{txid};
+    for (; !queue.empty(); queue.pop_front()) {
+        for (const auto& [tx, nFromPeer] : orphans.ChildrenOf(queue.front())) {
+            if (setPunished.contains(nFromPeer))
+                continue;
+            const uint256& hash = tx.GetHash();
+            CValidationState state;
+            bool fMissingInputs = false;
+            if (chain.AcceptToMemoryPool(state, tx, {}, &fMissingInputs)) {
+                LogFormatCategory("mempool", "   accepted orphan tx %s\n", hash.ToText());
+                network.RelayTransactionToPeers(tx);
+                queue.push_back(hash);
+            } else if (fMissingInputs) {
+                continue;
+            } else {
+                if (state.IsInvalid() && state.GetBanScore() > 0) {
+                    Misbehaving(nFromPeer, state.GetBanScore());
+                    setPunished.insert(nFromPeer);
+                    LogFormatCategory("mempool", "   invalid orphan tx %s\n", hash.ToText());
+                }
+                LogFormatCategory("mempool", "   removed orphan tx %s\n", hash.ToText());
+            }
+            orphans.Erase(hash);
+        }
+    }
+}
+
+bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
+{
+    if (IsTooLarge(message))
+        return Punish(peer, 100);
+    const auto pblock = std::make_shared<CBlock>();
+    message.vPayload >> *pblock;
+    const uint256 hash = pblock->GetHash();
+    LogFormatCategory("net", "received block %s peer=%d\n", hash.ToText(), peer.nPeerId);
+    network.requestTimes.Erase({MSG_BLOCK, hash});
+
+    bool fParentKnown, fHaveData;
+    {
+        LOCK(cs_main);
+        States().MarkBlockReceived(hash);
+        const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
+        fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
+        fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);
+    }
+    if (!fParentKnown) {
+        WaitForParent(peer, *pblock);
+        return true;
+    }
+    peer.MarkInventoryKnown({MSG_BLOCK, hash});
+    if (fHaveData) {
+        LogFormatCategory("net", "%s : Already processed block %s, skipping ProcessNewBlock()\n", "ProcessMessage",
+                          hash.ToText());
+        return true;
+    }
+
+    CValidationState state;
+    if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
+        AskForChildrenOf(hash);
+    } else if (state.IsInvalid()) {
+        SendReject(peer, "block", state, hash);
+        Punish(peer, state.GetBanScore());
+    }
+    peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "block");
+    return true;
+}
+
+// Asks for what lies between. The peer may not name this block again, since it has done so before, nor others that it
+// has sent too early: we remember to ask for them.
+void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
+{
+    constexpr size_t kMaxWaiting = 1000;
+    if (peer.mapWaitingBlocks.size() >= kMaxWaiting)
+        peer.mapWaitingBlocks.erase(peer.mapWaitingBlocks.begin());
+    peer.mapWaitingBlocks[block.hashPrevBlock] = block.GetHash();
+    AskForBlocks(peer, block.GetHash());
+}
+
+void CPeerMessages::AskForChildrenOf(const uint256& hash)
+{
+    for (const CNodeHandle& peer : network.Peers())
+        if (const auto waiting = peer->mapWaitingBlocks.extract(hash))
+            peer->ScheduleInventoryRequest({MSG_BLOCK, waiting.mapped()});
+}
+
+bool CPeerMessages::HandleAlert(CNode& peer, CReceivedMessage& message)
+{
+    CAlert alert;
+    message.vPayload >> alert;
+    const uint256 hash = alert.GetPayloadHash();
+    if (peer.setKnownAlerts.contains(hash))
+        return true;
+    if (!networkAlerts.AcceptAlert(alert)) {
+        Punish(peer, 10);
+        return true;
+    }
+    peer.setKnownAlerts.insert(hash);
+    for (const CNodeHandle& other : network.Peers())
+        RelayAlertTo(*other, alert);
+    return true;
+}
+
+// Once to each peer, and only while the alert concerns it, us or everybody.
+void CPeerMessages::RelayAlertTo(CNode& peer, const CAlert& alert)
+{
+    if (!alert.IsActive() || peer.nPeerVersion == 0 || !peer.setKnownAlerts.insert(alert.GetPayloadHash()).second)
+        return;
+    if (alert.AppliesToVersion(peer.nPeerVersion, peer.GetSubVersion()) || alert.AppliesToMe() ||
+        GetNetworkAdjustedTime() < alert.nRelayUntil)
+        peer.PushMessage("alert", alert);
+}
+
+bool CPeerMessages::HandleFilterLoad(CNode& peer, CReceivedMessage& message)
+{
+    if (RefuseFilter(peer, message))
+        return true;
+    CPeerBloomFilter filter;
+    message.vPayload >> filter;
+    if (filter.IsWithinSizeLimits()) {
+        LOCK(peer.cs_filter);
+        peer.peerFilter = std::move(filter);
+    } else {
+        Punish(peer, 100);
+    }
+    peer.fAcceptsTxRelay = true;
+    return true;
+}
+
+bool CPeerMessages::HandleFilterAdd(CNode& peer, CReceivedMessage& message)
+{
+    constexpr size_t kMaxElement = 520; // no script can push more
+    if (RefuseFilter(peer, message))
+        return true;
+    std::vector<unsigned char> vElement;
+    message.vPayload >> vElement;
+    if (vElement.size() > kMaxElement) {
+        Punish(peer, 100);
+        return true;
+    }
+    LOCK(peer.cs_filter);
+    peer.peerFilter.InsertKey(vElement);
+    return true;
+}
+
+bool CPeerMessages::HandleFilterClear(CNode& peer, CReceivedMessage& message)
+{
+    if (RefuseFilter(peer, message))
+        return true;
+    {
+        LOCK(peer.cs_filter);
+        peer.peerFilter = CPeerBloomFilter();
+    }
+    peer.fAcceptsTxRelay = true;
+    return true;
+}
+
+// We did not offer to filter anything.
+bool CPeerMessages::RefuseFilter(const CNode& peer, const CReceivedMessage& message)
+{
+    if (nLocalServices & NODE_BLOOM)
+        return false;
+    LogFormat("bloom message=%s\n", message.hdr.CommandText());
+    Punish(peer, 100);
+    return true;
+}

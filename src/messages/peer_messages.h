@@ -1,0 +1,169 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "foundation/uint256.h"
+#include "messages/orphan_transactions.h"
+#include "messages/peer_sync_states.h"
+#include "net/peer.h"
+
+#include <boost/signals2/connection.hpp>
+
+#include <array>
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CChainHooks;
+class CChainState;
+class CPeerNetwork;
+class CValidationInterface;
+struct CAlert;
+
+struct CMessageSettings
+{
+    int nBanScore = 100;                 // "-banscore": who reaches it is banned
+    size_t nMaxOrphanTransactions = 100; // "-maxorphantx"
+    bool fAlerts = true;                 // "-alerts": believe in them and pass them on
+};
+CMessageSettings MessageSettingsFromArgs();
+
+// The oldest protocol version that peers may speak now.
+int GetMinPeerProtocolVersion(const CChainHooks& hooks);
+
+// What a node says to its peers about the chain, and what it makes of what they say: it greets them, asks for blocks
+// and transactions and hands them out, and punishes who breaks the rules.
+//
+// It works from its making to its end, whenever the network has something to handle or the chain something to tell.
+// Chain and network outlive it. Make it before the network starts, and destroy it after the network has stopped and
+// nobody gives blocks to the chain any more.
+class CPeerMessages
+{
+public:
+    CPeerMessages(CChainState& chain, CPeerNetwork& network, const CMessageSettings& settings = {});
+    ~CPeerMessages();
+    CPeerMessages(const CPeerMessages&) = delete;
+    CPeerMessages& operator=(const CPeerMessages&) = delete;
+
+    // The peer has broken a rule. When its penalties reach the limit, its address is banned. The caller holds cs_main.
+    void Misbehaving(int nPeerId, int nPenalty);
+    // False when there is no such peer. Takes cs_main.
+    bool GetPeerSyncStats(int nPeerId, CPeerSyncStats& stats);
+
+private:
+    class CChainListener;
+
+    // When a message is handled at all. Otherwise the layers above the chain get it, as they get unknown ones.
+    enum class When
+    {
+        Always,
+        NotWhileImporting,
+        FromInboundPeers,
+        WithAlerts,
+    };
+    struct CHandler
+    {
+        std::string_view command;
+        When when;
+        // False, for the log, when the peer is at fault.
+        bool (CPeerMessages::*Handle)(CNode& peer, CReceivedMessage& message);
+    };
+    static const std::array<CHandler, 18> kHandlers;
+
+    // The loop, on the thread "msghand": first what a peer wants, then what we want.
+    bool ProcessMessages(CNode& peer);
+    bool ProcessMessage(CNode& peer, CReceivedMessage& message, const std::string& strCommand);
+    bool IsHandled(When when, const CNode& peer) const;
+    bool IsImporting() const;
+    bool Punish(const CNode& peer, int nPenalty); // takes cs_main; always false
+
+    // Handshake and addresses.
+    bool HandleVersion(CNode& peer, CReceivedMessage& message);
+    bool HandleVerack(CNode& peer, CReceivedMessage& message);
+    bool HandleAddr(CNode& peer, CReceivedMessage& message);
+    bool HandleGetAddr(CNode& peer, CReceivedMessage& message);
+    bool HandlePing(CNode& peer, CReceivedMessage& message);
+    bool HandlePong(CNode& peer, CReceivedMessage& message);
+    bool HandleReject(CNode& peer, CReceivedMessage& message);
+    void AdvertiseTo(CNode& peer);
+    void RelayAddress(const CPeerAddress& address, bool fReachable);
+
+    // Who has which objects, and wants them.
+    bool HandleInv(CNode& peer, CReceivedMessage& message);
+    bool HandleGetData(CNode& peer, CReceivedMessage& message);
+    bool HandleGetBlocks(CNode& peer, CReceivedMessage& message);
+    bool HandleMemPool(CNode& peer, CReceivedMessage& message);
+    bool IsInventoryKnown(const CInv& inv);
+    void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
+
+    // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.
+    void ProcessGetData(CNode& peer);
+    void ServeBlock(CNode& peer, const CInv& inv);
+    void ServeFilteredBlock(CNode& peer, const CBlock& block);
+    bool MayServe(const CBlockIndex& index) const;
+    bool ServeObject(CNode& peer, const CInv& inv);
+
+    // The objects themselves.
+    bool HandleTx(CNode& peer, CReceivedMessage& message);
+    bool HandleBlock(CNode& peer, CReceivedMessage& message);
+    bool HandleAlert(CNode& peer, CReceivedMessage& message);
+    void AcceptOrphansOf(const uint256& txid);
+    void WaitForParent(CNode& peer, const CBlock& block);
+    void AskForChildrenOf(const uint256& hash);
+    void RelayAlertTo(CNode& peer, const CAlert& alert);
+
+    // What light clients want to hear of.
+    bool HandleFilterLoad(CNode& peer, CReceivedMessage& message);
+    bool HandleFilterAdd(CNode& peer, CReceivedMessage& message);
+    bool HandleFilterClear(CNode& peer, CReceivedMessage& message);
+    bool RefuseFilter(const CNode& peer, const CReceivedMessage& message);
+
+    // What is due to a peer.
+    void SendPeerMessages(CNode& peer, bool fTrickle);
+    void SendPing(CNode& peer);
+    void AdvertiseDaily();
+    void SendAddresses(CNode& peer);
+    void CarryOutBan(CNode& peer, CPeerSyncState& state);
+    void SendInventory(CNode& peer, CPeerSyncState& state, bool fTrickle);
+    void StartSync(CNode& peer, CPeerSyncState& state);
+    void DisconnectIfStalling(CNode& peer, const CPeerSyncState& state);
+    void RequestData(CNode& peer, CPeerSyncState& state);
+    bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const;
+
+    // What the chain tells.
+    void AnnounceTip(const CBlockIndex* pindexTip);
+    void BlockRefused(int nPeerId, const uint256& hash, const CValidationState& blockState);
+
+    // Peers come and go on threads that may not wait for cs_main, so their states follow when somebody holds it.
+    struct CPeerChange
+    {
+        int nPeerId;
+        std::optional<CPeerSyncState> newcomer; // none: the peer has gone
+    };
+    void QueuePeerChange(CPeerChange change);
+    CPeerSyncStates& States(); // up to date; the caller holds cs_main
+
+    CChainState& chain;
+    CPeerNetwork& network;
+    const CMessageSettings settings;
+
+    CRecursiveMutex cs_peerChanges;
+    std::vector<CPeerChange> vPeerChanges;
+
+    // Guarded by cs_main.
+    CPeerSyncStates states;
+    COrphanTransactions orphans;
+
+    // For the thread "msghand" alone.
+    const uint256 hashAddressSalt;
+    const uint256 hashTrickleSalt;
+    int64_t nLastAdvertised = 0; // seconds since 1970
+    bool fSporksRequested = false;
+
+    std::shared_ptr<CValidationInterface> chainListener;
+    std::vector<boost::signals2::scoped_connection> connections;
+};

@@ -1,0 +1,221 @@
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/random.h"
+#include "hashing/double_sha256.h"
+#include "messages/peer_messages.h"
+#include "net/peer_network.h"
+#include "validation/chain_state.h"
+
+// What leaves without being asked for: pings, addresses, news, and our own questions.
+
+namespace {
+
+constexpr size_t kMaxItems = 1000; // in one message
+
+// Collects items for messages of one kind, and sends each message as soon as it is full.
+template<typename Item>
+class CBatches
+{
+public:
+    CBatches(CNode& peerIn, const char* pszCommandIn) : peer(peerIn), pszCommand(pszCommandIn) {}
+
+    void Add(const Item& item)
+    {
+        vItems.push_back(item);
+        if (vItems.size() == kMaxItems)
+            Send();
+    }
+    void Send()
+    {
+        if (!vItems.empty())
+            peer.PushMessage(pszCommand, vItems);
+        vItems.clear();
+    }
+
+private:
+    CNode& peer;
+    const char* pszCommand;
+    std::vector<Item> vItems;
+};
+
+} // namespace
+
+void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
+{
+    if (peer.nPeerVersion == 0)
+        return;
+    SendPing(peer);
+    TRY_LOCK(cs_main, lockMain);
+    if (!lockMain)
+        return; // a block connects: the next round comes soon
+
+    CPeerSyncState& state = States().Get(peer.nPeerId);
+    AdvertiseDaily();
+    if (fTrickle)
+        SendAddresses(peer);
+    CarryOutBan(peer, state);
+    for (const CBlockRejectNote& note : std::exchange(state.vBlockRejects, {}))
+        peer.PushMessage("reject", std::string("block"), note.code, note.strReason, note.hash);
+    if (!IsImporting()) {
+        StartSync(peer, state);
+        chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
+    }
+    SendInventory(peer, state, fTrickle);
+    DisconnectIfStalling(peer, state);
+    if (!peer.IsDisconnectRequested() && !IsImporting())
+        RequestData(peer, state);
+}
+
+void CPeerMessages::SendPing(CNode& peer)
+{
+    constexpr int64_t kPingIntervalMicros = 120'000'000;
+    const int64_t nNow = GetTimeUs();
+    const bool fDue = peer.nPendingPingNonce == 0 && peer.nPingStartMicros + kPingIntervalMicros < nNow;
+    if (!peer.fPingRequested && !fDue)
+        return;
+    uint64_t nNonce = 0;
+    while (nNonce == 0)
+        nNonce = RandomHash256().Low64();
+    peer.fPingRequested = false;
+    peer.nPingStartMicros = nNow;
+    peer.nPendingPingNonce = nNonce;
+    peer.PushMessage("ping", nNonce);
+}
+
+// Peers forget us, and our address may have changed.
+void CPeerMessages::AdvertiseDaily()
+{
+    constexpr int64_t kDay = 24 * 60 * 60;
+    const int64_t nNow = GetTime();
+    if (nNow - nLastAdvertised <= kDay || chain.IsInitialSync())
+        return;
+    for (const CNodeHandle& peer : network.Peers()) {
+        if (nLastAdvertised != 0)
+            peer->setKnownAddresses.clear();
+        network.localAddresses.AdvertizeLocal(*peer);
+    }
+    nLastAdvertised = nNow;
+}
+
+void CPeerMessages::SendAddresses(CNode& peer)
+{
+    CBatches<CPeerAddress> batches(peer, "addr");
+    for (const CPeerAddress& address : std::exchange(peer.vAddressesToAnnounce, {}))
+        if (peer.setKnownAddresses.Insert(address))
+            batches.Add(address);
+    batches.Send();
+}
+
+void CPeerMessages::CarryOutBan(CNode& peer, CPeerSyncState& state)
+{
+    if (!std::exchange(state.fBanPending, false))
+        return;
+    const std::string strAddress = peer.peerAddress.ToString();
+    if (peer.fWhitelistedPeer) {
+        LogFormat("Warning: not punishing whitelisted peer %s!\n", strAddress);
+        return;
+    }
+    peer.CloseSocketAndDisconnect();
+    if (peer.peerAddress.IsLocalHost())
+        LogFormat("Warning: not banning local peer %s!\n", strAddress);
+    else
+        network.banList.BanAddress(peer.peerAddress, BanReason::NodeMisbehaving);
+}
+
+bool CPeerMessages::IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const
+{
+    return state.fPreferred || (!peer.fLightClient && !peer.fOneShotConnection && !states.HasPreferredPeer());
+}
+
+// While we are far behind, one peer is enough: all of them would send the same blocks.
+void CPeerMessages::StartSync(CNode& peer, CPeerSyncState& state)
+{
+    constexpr int64_t kRecentSeconds = 6 * 60 * 60;
+    if (state.fSyncRequested || peer.fLightClient || !IsDownloadSource(peer, state))
+        return;
+    if (states.IsSyncingBeyond(chain.chainActive.Height()) &&
+        chain.bestHeaderIndex->nTime <= GetNetworkAdjustedTime() - kRecentSeconds)
+        return;
+    state.fSyncRequested = true;
+    AskForBlocks(peer, {});
+}
+
+// Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from.
+void CPeerMessages::SendInventory(CNode& peer, CPeerSyncState& state, bool fTrickle)
+{
+    const auto MayWait = [&](const CInv& inv) {
+        if (fTrickle || inv.type != MSG_TX)
+            return false;
+        const uint256 salted = inv.hash ^ hashTrickleSalt;
+        return (DoubleSha256({salted.data(), salted.size()}).Low64() & 3) != 0;
+    };
+
+    CBatches<CInv> batches(peer, "inv");
+    std::vector<CInv> vToSend;
+    {
+        LOCK(peer.cs_inventory);
+        // What waits stands in front, and waits again unless this is its turn.
+        std::vector<CInv>& queue = peer.vInventoryQueue;
+        const auto itNew = queue.begin() + static_cast<ptrdiff_t>(fTrickle ? 0 : state.nInventoryWaiting);
+        const auto itSend = std::stable_partition(itNew, queue.end(), MayWait);
+        for (auto it = itSend; it != queue.end(); ++it)
+            if (peer.setKnownInventory.Insert(*it))
+                vToSend.push_back(*it);
+        queue.erase(itSend, queue.end());
+        state.nInventoryWaiting = queue.size();
+    }
+    for (const CInv& inv : vToSend)
+        batches.Add(inv);
+    batches.Send();
+}
+
+// A peer that keeps everybody waiting has to go.
+void CPeerMessages::DisconnectIfStalling(CNode& peer, const CPeerSyncState& state)
+{
+    constexpr int64_t kStallingMicros = 2'000'000;
+    const int64_t nNow = GetTimeUs();
+    if (state.nStallingSinceMicros != 0 && state.nStallingSinceMicros < nNow - kStallingMicros) {
+        LogFormat("Peer=%d is stalling block download, disconnecting\n", peer.nPeerId);
+        peer.CloseSocketAndDisconnect();
+        return;
+    }
+    if (state.vBlocksInFlight.empty())
+        return;
+    const CInFlightBlock& oldest = state.vBlocksInFlight.front();
+    const int64_t nMaxMicros = 500'000 * Params().GetBlockSpacing() * (4 + static_cast<int64_t>(oldest.nQueuedBefore));
+    if (oldest.nTimeMicros < nNow - nMaxMicros) {
+        LogFormat("Timeout downloading block %s from peer=%d, disconnecting\n", oldest.pindex->GetBlockHash().ToText(),
+                  peer.nPeerId);
+        peer.CloseSocketAndDisconnect();
+    }
+}
+
+void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
+{
+    CBatches<CInv> batches(peer, "getdata");
+    if (!peer.fLightClient && IsDownloadSource(peer, state)) {
+        CPeerSyncState* pStaller = nullptr;
+        for (const CBlockIndex* pindex : states.FindBlocksToDownload(state, pStaller)) {
+            const uint256& hash = pindex->GetBlockHash();
+            LogFormat("Requesting block %s (%d) peer=%d\n", hash.ToText(), pindex->nHeight, peer.nPeerId);
+            states.MarkBlockInFlight(peer.nPeerId, pindex);
+            batches.Add({MSG_BLOCK, hash});
+        }
+        if (state.vBlocksInFlight.empty() && pStaller && pStaller->nStallingSinceMicros == 0) {
+            pStaller->nStallingSinceMicros = GetTimeUs();
+            LogFormatCategory("net", "Stall started peer=%s\n", pStaller->strName);
+        }
+    }
+
+    auto& schedule = peer.mapRequestSchedule;
+    for (const int64_t nNow = GetTimeUs(); !schedule.empty() && schedule.begin()->first <= nNow;
+         schedule.erase(schedule.begin())) {
+        const CInv& inv = schedule.begin()->second;
+        if (IsInventoryKnown(inv))
+            continue;
+        LogFormatCategory("net", "Requesting %s peer=%d\n", inv.ToString(), peer.nPeerId);
+        batches.Add(inv);
+    }
+    batches.Send();
+}
