@@ -1,0 +1,67 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "foundation/uint256.h"
+#include "mining/block_template.h"
+
+#include <boost/thread/thread.hpp>
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+class CBlock;
+class CChainState;
+class CMiningHooks;
+class CStakingWallet;
+
+// Makes blocks on threads of its own: with a coin of the wallet, or by work while the chain still takes that. The
+// chain, the hooks and the wallet outlive it, or its threads: StopAll.
+class CMiner
+{
+public:
+    CMiner(CChainState& chainIn, CMiningHooks& hooksIn) : chain(chainIn), hooks(hooksIn), assembler(chainIn, hooksIn) {}
+    ~CMiner() { StopAll(); }
+
+    CBlockAssembler& Assembler() { return assembler; }
+
+    // Ends the threads that mine, then starts so many. Below zero as many as the network wants, or the machine has.
+    void ControlMinerThreads(bool fGenerate, CStakingWallet* pWallet, int nThreads);
+    // Mines so many blocks here and now. Fewer, with the reason, when one cannot be made; also when the shut-down is
+    // requested.
+    std::vector<uint256> GenerateBlocks(CStakingWallet& wallet, int nBlocks, std::string& strError);
+    void StartStaking(CStakingWallet& wallet);
+    void StopAll();
+
+    // Of all mining threads together; 0 when none has measured lately.
+    int64_t GetHashesPerSecond() const;
+    // Whether coins are being staked: there was a search for the present tip, or the one before it.
+    bool IsStakingActive() const;
+
+private:
+    void MineLoop(CStakingWallet& wallet);
+    void StakeLoop(CStakingWallet& wallet);
+    bool MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraNonce);
+    bool CanStakeNow(const CStakingWallet& wallet);
+    bool SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMinerKey* pKey);
+    void CountHashes(int64_t nHashes);
+
+    CChainState& chain;
+    CMiningHooks& hooks;
+    CBlockAssembler assembler;
+
+    CRecursiveMutex cs_threads;
+    std::unique_ptr<boost::thread_group> minerThreads;
+    std::unique_ptr<boost::thread> stakingThread;
+
+    mutable CRecursiveMutex cs_status; // a leaf
+    int64_t nHashTimerStart = 0;       // in milliseconds
+    int64_t nHashCounter = 0;
+    double dHashesPerSecond = 0;
+    int64_t nMintableCheckTime = 0;
+    bool fHaveMintableCoins = false;
+    int nSearchedHeight = -1; // the tip after which a coin was last searched, and when
+    int64_t nSearchTime = 0;
+    int64_t nSearchInterval = 0; // since the search before; 0 while nothing can be staked
+};

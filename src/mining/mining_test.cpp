@@ -1,0 +1,190 @@
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "mining/miner.h"
+#include "mining/mining_hooks.h"
+#include "script/block_signature.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "support/block_maker.h"
+#include "support/data_directory.h"
+#include "validation/chain_state.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Owns all the money of a chain, and pays itself.
+class CTestWallet : public CStakingWallet, public CValidationInterface
+{
+public:
+    explicit CTestWallet(const CTestBlockMaker& makerIn) : maker(makerIn)
+    {
+        std::set<CKeyID> ids;
+        maker.Keys().ListKeyIds(ids);
+        maker.Keys().FindPubKey(*ids.begin(), pubkey);
+    }
+
+    struct Key : CMinerKey
+    {
+        explicit Key(const CPubKey& pubkeyIn) : pubkey(pubkeyIn) {}
+        bool Reserve(CPubKey& pubkeyOut) override
+        {
+            pubkeyOut = pubkey;
+            return true;
+        }
+        bool Keep() override { return true; }
+        void Return() override {}
+        CPubKey pubkey;
+    };
+    std::unique_ptr<CMinerKey> NewMinerKey() override { return std::make_unique<Key>(pubkey); }
+    bool IsLocked() const override { return false; }
+    CAmount GetBalance() const override { return 1; }
+    CAmount GetReserveBalance() const override { return 0; }
+    bool MintableCoins() const override { return true; }
+    uint32_t GetStakeHashInterval() const override { return 1; }
+    std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime) override
+    {
+        for (const auto& [prevout, coin] : coins) {
+            const CStakedOutput kernel{prevout, coin.first, indexPrev.AncestorAt(coin.second)};
+            if (indexPrev.nHeight + 1 - coin.second >= Params().GetCoinbaseMaturity())
+                if (const auto nFound = FindStakeTime(kernel, indexPrev, nBits, nTime, 45))
+                    return CStake{kernel, *nFound};
+        }
+        return std::nullopt;
+    }
+    bool MakeCoinStake(const CStake& stake, CAmount nReward, const std::function<void(CMutableTransaction&)>& addPayees,
+                       CMutableTransaction& tx) override
+    {
+        tx.vin.emplace_back(stake.kernel.prevout);
+        tx.vout = {CTxOut(0, {}), CTxOut(stake.kernel.txout.nValue + nReward, maker.Script())};
+        addPayees(tx);
+        return SignTxInput(maker.Keys(), stake.kernel.txout.scriptPubKey, tx, 0, SIGHASH_ALL);
+    }
+    bool SignBlock(CBlock& block) override { return SignWithStakeKey(block, maker.Keys()); }
+    void NoteOwnBlock(const uint256& /*hash*/) override {}
+
+    void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override
+    {
+        if (!pblock)
+            return;
+        for (const CTxIn& txin : tx.vin)
+            coins.erase(txin.prevout);
+        for (uint32_t n = 0; n < tx.vout.size(); ++n)
+            if (tx.vout[n].scriptPubKey == maker.Script())
+                coins[{tx.GetHash(), n}] = {tx.vout[n], nHeight};
+    }
+
+    int nHeight = 0; // of the block that is being connected
+    std::map<COutPoint, std::pair<CTxOut, int>> coins;
+
+private:
+    const CTestBlockMaker& maker;
+    CPubKey pubkey;
+};
+
+class Mining : public testing::Test
+{
+protected:
+    Mining()
+    {
+        settings.directory = folder.path();
+        settings.fCheckBlockIndex = true;
+        chain = std::make_unique<CChainState>(settings, signals, hooks);
+        EXPECT_TRUE(chain->LoadBlockIndexDB() && chain->LoadBlockIndex());
+        wallet = std::make_shared<CTestWallet>(maker);
+        signals.Register(wallet);
+        miner = std::make_unique<CMiner>(*chain, miningHooks);
+    }
+    ~Mining() override
+    {
+        SetMockTime(0);
+        signals.UnregisterAll();
+    }
+
+    bool Add(std::shared_ptr<const CBlock> pblock)
+    {
+        wallet->nHeight = chain->GetChainHeight() + 1;
+        state = {};
+        return chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock);
+    }
+    void SetTimeAfterTip(int64_t nSeconds) { SetMockTime(chain->chainActive.Tip()->nTime + nSeconds); }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_UNITTEST);
+            GetModifiableParams().SetPowCheckSkipped(true);
+        }
+    } network;
+    CTestDataDirectory folder;
+    CChainSettings settings;
+    CValidationSignals signals;
+    CChainHooks hooks;
+    CMiningHooks miningHooks;
+    CTestBlockMaker maker;
+    std::unique_ptr<CChainState> chain;
+    std::shared_ptr<CTestWallet> wallet;
+    std::unique_ptr<CMiner> miner;
+    CValidationState state;
+};
+
+TEST_F(Mining, GoesOverFromWorkToStakes)
+{
+    const int nLastPow = Params().GetLastPowHeight();
+    SetMockTime(Params().GenesisBlock().nTime);
+    for (int i = 0; i < nLastPow; ++i) {
+        SetTimeAfterTip(125);
+        const auto candidate = miner->Assembler().CreateMinedBlock(maker.Script());
+        ASSERT_TRUE(candidate);
+        ASSERT_TRUE(Add(std::make_shared<CBlock>(candidate->block))) << state.GetRejectReason();
+    }
+    EXPECT_EQ(chain->GetChainHeight(), nLastPow);
+    EXPECT_FALSE(miner->Assembler().CreateMinedBlock(maker.Script()));
+
+    const CAmount nBefore = chain->chainActive.Tip()->nMoneyTotal;
+    for (int i = 0; i < 20; ++i) {
+        SetTimeAfterTip(60);
+        std::unique_ptr<CBlockCandidate> candidate;
+        for (int nTries = 0; !candidate && nTries < 100; ++nTries, SetMockTime(GetTime() + 45))
+            candidate = miner->Assembler().CreateStakedBlock(*wallet);
+        ASSERT_TRUE(candidate);
+        ASSERT_TRUE(wallet->SignBlock(candidate->block));
+        ASSERT_TRUE(Add(std::make_shared<CBlock>(candidate->block))) << state.GetRejectReason();
+    }
+    EXPECT_EQ(chain->GetChainHeight(), nLastPow + 20);
+    EXPECT_EQ(chain->chainActive.Tip()->nMoneyTotal - nBefore, 20 * UNITS_PER_COIN);
+}
+
+TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
+{
+    uint256 hash = Params().HashGenesisBlock();
+    for (const auto& pblock : maker.MakeChain(hash, 60)) {
+        ASSERT_TRUE(Add(pblock));
+        hash = pblock->GetHash();
+    }
+    SetTimeAfterTip(100);
+    const auto [prevout, coin] = maker.MatureCoin(hash);
+    const CTransaction parent = maker.Pay(prevout, coin.txout, 20'000);
+    const CTransaction child = maker.Pay({parent.GetHash(), 0}, parent.vout[0], 90'000);
+    const auto [other, otherCoin] = maker.MatureCoin(hash, 1);
+    const CTransaction cheap = maker.Pay(other, otherCoin.txout, 10'000);
+    for (const CTransaction& tx : {parent, child, cheap}) {
+        LOCK(cs_main);
+        ASSERT_TRUE(chain->AcceptToMemoryPool(state, tx, {})) << state.GetRejectReason();
+    }
+
+    const auto candidate = miner->Assembler().CreateMinedBlock(maker.Script());
+    ASSERT_TRUE(candidate);
+    const auto& vtx = candidate->block.vtx;
+    ASSERT_EQ(vtx.size(), 4U);
+    const auto place = [&vtx](const CTransaction& tx) {
+        return std::ranges::find(vtx, tx.GetHash(), &CTransaction::GetHash) - vtx.begin();
+    };
+    EXPECT_LT(place(parent), place(child));
+    EXPECT_EQ(candidate->vTxFees[0], -120'000);
+    ASSERT_TRUE(Add(std::make_shared<CBlock>(candidate->block))) << state.GetRejectReason();
+    EXPECT_EQ(chain->mempool.Count(), 0U);
+}
+
+} // namespace
