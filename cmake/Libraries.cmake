@@ -13,6 +13,9 @@ pkg_check_modules(miniupnpc REQUIRED IMPORTED_TARGET miniupnpc)
 find_library(LEVELDB leveldb REQUIRED) # its own package file also wants the headers of its compressor
 add_library(LevelDB INTERFACE)
 target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
+find_library(BERKELEY_DB db_cxx-5.3 REQUIRED)
+add_library(BerkeleyDB INTERFACE)
+target_link_libraries(BerkeleyDB INTERFACE "${BERKELEY_DB}")
 
 # The warnings of g++ are errors; clang, which builds the fuzzers, has others.
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")

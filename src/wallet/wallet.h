@@ -144,7 +144,7 @@ public:
     std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapOrderedItems;
 
     bool AddToWallet(const CWalletTx& wtx);
-    void LoadTransaction(const CWalletTx& wtx); // from the file
+    void LoadTransaction(const CWalletTx& wtx); // from the file; LoadWallet puts the history in order
     // Stores it if it concerns the wallet. The caller holds cs_main and cs_wallet.
     bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
     bool EraseWalletTx(const uint256& txid);
@@ -269,6 +269,8 @@ public:
     Signal<void(bool fHas)> MultiSigChanged;
 
 private:
+    friend class CWalletLoader; // from the file
+
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;

@@ -4,6 +4,7 @@
 #include "foundation/amount.h"
 #include "script/destination.h"
 #include "wallet/ownership.h"
+#include "wallet/wallet_records.h"
 
 #include <array>
 #include <cstdint>
@@ -33,6 +34,20 @@ public:
     // Takes its place from a block that holds it.
     void SetMerkleBranch(const CBlock& block);
 
+    template<typename Stream>
+    void Serialize(Stream& stream) const
+    {
+        CTransaction::Serialize(stream);
+        SerializeMany(stream, hashContainingBlock, vecMerklePath, nPosInBlock);
+    }
+    template<typename Stream>
+    void Unserialize(Stream& stream)
+    {
+        CTransaction::Unserialize(stream);
+        UnserializeMany(stream, hashContainingBlock, vecMerklePath, nPosInBlock);
+        fPathChecked = false;
+    }
+
 private:
     mutable bool fPathChecked = false; // it leads to the block's merkle root
     friend class CWalletTx;
@@ -51,7 +66,7 @@ struct COutputEntry
 class CWalletTx : public CMerkleLinkedTx
 {
 public:
-    std::map<std::string, std::string> mapAttributes;               // "comment", "to" and others of those who send
+    Attributes mapAttributes;                                       // "comment", "to" and others of those who send
     std::vector<std::pair<std::string, std::string>> vecOrderNotes; // of the payment, as "Message"
     uint32_t fReceivedTimeIsTxTime = 0;
     uint32_t nReceivedTime = 0; // seconds since 1970
@@ -101,13 +116,31 @@ public:
     // Other transactions that spend the same outputs.
     std::set<uint256> GetConflictingTxids() const;
 
-    // The value of a "tx" record. Some fields travel in the attributes.
+    // The value of a "tx" record. Some fields travel in the attributes. What was read belongs to no wallet yet.
     template<typename Stream>
-    void Serialize(Stream& stream) const;
+    void Serialize(Stream& stream) const
+    {
+        // Once transactions that it builds upon, and whether it was spent.
+        const std::vector<CMerkleLinkedTx> vNone;
+        const bool fSpent = false;
+        SerializeMany(stream, static_cast<const CMerkleLinkedTx&>(*this), vNone, PackAttributes(), vecOrderNotes,
+                      fReceivedTimeIsTxTime, nReceivedTime, fSentByWallet, fSpent);
+    }
     template<typename Stream>
-    void Unserialize(Stream& stream);
+    void Unserialize(Stream& stream)
+    {
+        *this = CWalletTx();
+        std::vector<CMerkleLinkedTx> vIgnored;
+        bool fIgnored;
+        UnserializeMany(stream, static_cast<CMerkleLinkedTx&>(*this), vIgnored, mapAttributes, vecOrderNotes,
+                        fReceivedTimeIsTxTime, nReceivedTime, fSentByWallet, fIgnored);
+        UnpackAttributes();
+    }
 
 private:
+    Attributes PackAttributes() const;
+    void UnpackAttributes();
+
     const CWallet* pwallet = nullptr;
     enum CachedAmount
     {

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "wallet/database.h"
+#include "wallet/wallet_records.h"
+
+#include <cstdint>
+#include <list>
+#include <string>
+#include <utility>
+#include <vector>
+
+class CScript;
+class CScriptID;
+class CWallet;
+class CWalletTx;
+struct CBlockLocator;
+enum class WalletLoadResult;
+
+// The wallet's file, record by record. Writing overwrites, erasing a missing record succeeds. Addresses are texts, as
+// people know them.
+class CWalletDB : public CDB
+{
+public:
+    using CDB::CDB;
+
+    bool WriteName(const std::string& strAddress, const std::string& strName);
+    bool EraseName(const std::string& strAddress);
+    bool WritePurpose(const std::string& strAddress, const std::string& strPurpose);
+    bool ErasePurpose(const std::string& strAddress);
+    bool WriteDestData(const std::string& strAddress, const std::string& strKey, const std::string& strValue);
+    bool EraseDestData(const std::string& strAddress, const std::string& strKey);
+
+    bool WriteTx(const uint256& txid, const CWalletTx& wtx);
+    bool EraseTx(const uint256& txid);
+    bool WriteOrderPosNext(int64_t nOrderPosNext);
+    bool WriteBestBlock(const CBlockLocator& locator);
+    bool ReadBestBlock(CBlockLocator& locator);
+
+    // Fails for a key that is there. Keys are never overwritten.
+    bool WriteKey(const CPubKey& pubkey, const CPrivKey& privkey, const CKeyCreationInfo& info);
+    // The same; the plain key goes.
+    bool WriteCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret,
+                         const CKeyCreationInfo& info);
+    bool WriteMasterKey(uint32_t nId, const CMasterKey& masterKey);
+    bool WriteCScript(const CScriptID& id, const CScript& redeemScript);
+    bool WriteWatchOnly(const CScript& script);
+    bool EraseWatchOnly(const CScript& script);
+    bool WriteMultiSig(const CScript& script);
+    bool EraseMultiSig(const CScript& script);
+    bool WriteDefaultKey(const CPubKey& pubkey);
+    bool ReadPool(int64_t nIndex, CPoolKeyRecord& keypool);
+    bool WritePool(int64_t nIndex, const CPoolKeyRecord& keypool);
+    bool ErasePool(int64_t nIndex);
+
+    // The oldest program that can read the file.
+    bool WriteMinVersion(int nVersion);
+
+    // The key is invalid when the account has none.
+    bool ReadAccount(const std::string& strAccount, CAccountRecord& account);
+    bool WriteAccount(const std::string& strAccount, const CAccountRecord& account);
+    // By account and number.
+    bool WriteAccountingRecord(const CAccountingRecord& record);
+    // Gives it the next free number. The wallet has been loaded.
+    bool AppendAccountingRecord(const CAccountingRecord& record);
+    // "*" stands for all accounts. Throws std::runtime_error when reading fails.
+    std::list<CAccountingRecord> ListAccountCreditDebit(const std::string& strAccount);
+    CAmount SumAccountCreditDebit(const std::string& strAccount);
+
+    bool WriteStakeSplitThreshold(uint64_t nStakeSplitThreshold);
+    bool WriteAutoCombineSettings(bool fEnable, int64_t nCombineThreshold);
+    bool WriteMultiSendSettings(bool fOnStake, bool fOnMasternodeReward, int nLastHeight);
+    // Records by place in the list: to replace one, erase the old list, then write the new one.
+    bool WriteMultiSendEntries(const std::vector<std::pair<std::string, int>>& vEntries);
+    bool EraseMultiSendEntries(const std::vector<std::pair<std::string, int>>& vEntries);
+    bool WriteMultiSendDisabled(const std::vector<std::string>& vDisabled);
+    bool EraseMultiSendDisabled(const std::vector<std::string>& vDisabled);
+
+    // Fills the wallet from the file.
+    WalletLoadResult LoadWallet(CWallet& wallet);
+    // Removes all transactions and hands them out.
+    WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
+
+private:
+    template<typename Key, typename Value>
+    bool Put(const Key& key, const Value& value, bool fOverwrite = true);
+    template<typename Key>
+    bool Remove(const Key& key);
+};
