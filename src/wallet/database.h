@@ -69,8 +69,9 @@ public:
     CDB(const CDB&) = delete;
     CDB& operator=(const CDB&) = delete;
 
-    // Takes back an unfinished transaction. Every other function fails from now on.
-    void Close();
+    // Takes back an unfinished transaction. Every other function fails from now on. False when a power cut could still
+    // undo what was written.
+    bool Close();
 
     // The value is undefined after a failure.
     template<typename Key, typename Value>

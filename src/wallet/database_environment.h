@@ -1,33 +1,109 @@
 #pragma once
 
+#include "foundation/files.h"
 #include "foundation/locks.h"
 
 #include <boost/filesystem/path.hpp>
+#include <boost/thread/condition_variable.hpp>
 
 #include <atomic>
 #include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 class Db;
 class DbEnv;
+class DbTxn;
 
-// A folder with wallet files, and the log in its sub-folder "database" that brings them back after a crash. Handles
-// (CDB) open it when they need it. Any thread may use it.
+// Closes what the library opened.
+struct DatabaseCloser
+{
+    void operator()(Db* db) const;
+    void operator()(DbEnv* env) const;
+};
+using DatabaseHandle = std::unique_ptr<Db, DatabaseCloser>;
+
+// A key and its value, as they stand in the file.
+using SalvagedRecord = std::pair<std::vector<unsigned char>, std::vector<unsigned char>>;
+
+// A folder with wallet files, and their log in its sub-folder "database", which brings back after a crash what was not
+// in the files yet. Any thread may use it. Functions return false when something fails, and log the reason.
 class CWalletDBEnvironment
 {
 public:
     explicit CWalletDBEnvironment(const boost::filesystem::path& directoryIn);
-    // No handle is open any more.
-    ~CWalletDBEnvironment();
+    // No handle is open any more. Leaves the log, unless Flush has removed it.
+    ~CWalletDBEnvironment() = default;
+    CWalletDBEnvironment(const CWalletDBEnvironment&) = delete;
+    CWalletDBEnvironment& operator=(const CWalletDBEnvironment&) = delete;
 
     const boost::filesystem::path directory;
+    boost::filesystem::path PathOf(const std::string& strFile) const { return directory / strFile; }
+    boost::filesystem::path LogDirectory() const { return directory / "database"; }
 
-    // Closes all files that no handle uses, so that each is whole without the log. When the program ends, it then also
-    // closes the environment and removes the log, unless a file is in use.
+    // Recovers what a crash has left, for the sake of this file. Nothing when it is open already. Handles (CDB) do it
+    // by themselves.
+    bool Open(const std::string& strFile);
+
+    // Closes the files that no handle uses, so that each is whole without the log. When the program ends, also closes
+    // the environment and removes the log, unless a file is in use or could not be closed well.
     void Flush(bool fShutdown);
 
     // How often records were written or erased.
     std::atomic<uint64_t> nUpdates{0};
+    // The highest number of an accounting record in any file.
+    std::atomic<uint64_t> nLastAccountingEntryNo{0};
+
+    // ---- For those who need a whole file for themselves: as long as they hold cs_db, no handle is opened
+
+    CRecursiveMutex cs_db;
+
+    // Lets go of cs_db until no handle uses the file. An interruption point. The caller has no handle on it.
+    void WaitUntilUnused(const std::string& strFile);
+    // Closes an unused file and makes it whole without the log. The next handle opens it again.
+    bool DetachFile(const std::string& strFile);
+    // As DetachFile, when no handle is open on any file, and this one has been used. False otherwise.
+    bool DetachIfIdle(const std::string& strFile);
+    // Begins a new log, because the old one still shows what was deleted. Only while no handle is open.
+    bool RenewLog(const std::string& strFile);
+
+    // The file is unused.
+    bool VerifyFile(const std::string& strFile);
+    // Reads what can be read of a damaged file; aggressively also what may be deleted or out of date. `fComplete` tells
+    // whether nothing was wrong.
+    std::vector<SalvagedRecord> Salvage(const std::string& strFile, bool fAggressive, bool& fComplete);
+    bool RenameFile(const std::string& strFrom, const std::string& strTo);
+    bool RemoveFile(const std::string& strFile);
+    // Not one of the files that handles use. Null on failure.
+    DatabaseHandle CreateFile(const std::string& strFile);
+
+    // ---- For handles
+
+    // One more handle uses the file. Throws std::runtime_error when it cannot be opened.
+    Db* Use(const std::string& strFile, bool fCreate);
+    void EndUse(const std::string& strFile);
+    DbTxn* BeginTxn(); // null on failure
+    // When so much log has been written or a minute has passed. 0 stands for at once.
+    bool Checkpoint(uint32_t nKilobytes = 0);
+
+private:
+    struct OpenedFile
+    {
+        DatabaseHandle db;
+        int nUses = 0;
+    };
+
+    bool HasLog() const;
+    void FinishRewrite(const std::string& strFile) const;
+    bool MakeIndependentOfLog(const std::string& strFile) const;
+    bool IsAnyInUse() const;
+    bool CloseAndRemoveLog();
+
+    FileHandle errorFile; // the library writes to it until `env` is closed
+    std::unique_ptr<DbEnv, DatabaseCloser> env;
+    std::map<std::string, OpenedFile> mapFiles; // closed before `env`
+    boost::condition_variable_any condUnused;
 };

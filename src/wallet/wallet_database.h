@@ -61,7 +61,7 @@ public:
     // By account and number.
     bool WriteAccountingRecord(const CAccountingRecord& record);
     // Gives it the next free number. The wallet has been loaded.
-    bool AppendAccountingRecord(const CAccountingRecord& record);
+    bool AppendAccountingRecord(CAccountingRecord& record);
     // "*" stands for all accounts. Throws std::runtime_error when reading fails.
     std::list<CAccountingRecord> ListAccountCreditDebit(const std::string& strAccount);
     CAmount SumAccountCreditDebit(const std::string& strAccount);
@@ -81,8 +81,10 @@ public:
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
 
 private:
-    template<typename Key, typename Value>
-    bool Put(const Key& key, const Value& value, bool fOverwrite = true);
-    template<typename Key>
-    bool Remove(const Key& key);
+    // Runs in a transaction of its own, unless there is one. Its caller then takes it back after a failure.
+    template<typename Work>
+    bool AllOrNothing(const Work& work);
+    template<typename Entry>
+    bool WriteList(const char* pszType, const std::vector<Entry>& list);
+    bool EraseList(const char* pszType, size_t nSize);
 };

@@ -1,0 +1,316 @@
+#include "wallet/database_environment.h"
+
+#include "foundation/assertion.h"
+#include "foundation/clock.h"
+#include "foundation/encodings.h"
+#include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/platform.h"
+
+#include <boost/filesystem.hpp>
+#include <boost/thread/thread.hpp>
+#include <db_cxx.h>
+
+#include <algorithm>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+constexpr int kOwnerOnly = 0600;
+constexpr char kDatabaseName[] = "main";
+
+std::unique_ptr<DbEnv, DatabaseCloser> NewEnvironment()
+{
+    return std::unique_ptr<DbEnv, DatabaseCloser>(new DbEnv(DB_CXX_NO_EXCEPTIONS));
+}
+
+DatabaseHandle NewDatabase(DbEnv* env)
+{
+    return DatabaseHandle(new Db(env, 0));
+}
+
+// What the library prints of a file: after a header, a line for each key and each value. A file may have several such
+// sections.
+std::vector<SalvagedRecord> ParseDump(std::istream& dump)
+{
+    std::vector<SalvagedRecord> records;
+    std::string strKey, strValue;
+    bool fHeader = true;
+    while (std::getline(dump, strKey)) {
+        if (fHeader)
+            fHeader = strKey != "HEADER=END";
+        else if (strKey == "DATA=END")
+            fHeader = true;
+        else if (std::getline(dump, strValue))
+            records.emplace_back(ParseHexBytes(strKey), ParseHexBytes(strValue));
+    }
+    return records;
+}
+
+} // namespace
+
+void DatabaseCloser::operator()(Db* db) const
+{
+    db->close(0);
+    delete db;
+}
+
+void DatabaseCloser::operator()(DbEnv* env) const
+{
+    const int nResult = env->close(0);
+    if (nResult != 0)
+        LogFormat("CDBEnv::EnvShutdown : Error %d shutting down database environment: %s\n", nResult,
+                  DbEnv::strerror(nResult));
+    delete env;
+}
+
+CWalletDBEnvironment::CWalletDBEnvironment(const fs::path& directoryIn)
+    : directory(fs::absolute(directoryIn)) // the library ends in a panic otherwise
+{}
+
+bool CWalletDBEnvironment::Open(const std::string& strFile)
+{
+    LOCK(cs_db);
+    if (env)
+        return true;
+    boost::this_thread::interruption_point();
+
+    FinishRewrite(strFile);
+    if (!HasLog())
+        MakeIndependentOfLog(strFile);
+
+    const fs::path errorPath = directory / "db.log";
+    CreateDirectoryIfMissing(LogDirectory());
+    LogFormat("CDBEnv::Open: LogDir=%s ErrorFile=%s\n", LogDirectory().string(), errorPath.string());
+    FileHandle(platform::CreatePrivateFile(errorPath.string())); // unless it exists
+    FileHandle newErrorFile(OpenFile(errorPath, "a"));
+
+    auto newEnv = NewEnvironment();
+    newEnv->set_lg_dir(LogDirectory().c_str());
+    newEnv->set_cachesize(0, 1 << 20, 1);
+    newEnv->set_lg_bsize(1 << 16);
+    newEnv->set_lg_max(1 << 20);
+    newEnv->set_lk_max_locks(40'000);
+    newEnv->set_lk_max_objects(40'000);
+    newEnv->set_errfile(newErrorFile.get());
+    newEnv->set_flags(DB_AUTO_COMMIT, 1);
+    newEnv->set_flags(DB_TXN_WRITE_NOSYNC, 1);
+    newEnv->log_set_config(DB_LOG_AUTO_REMOVE, 1);
+    const int nResult = newEnv->open(directory.c_str(),
+                                     DB_CREATE | DB_RECOVER | DB_THREAD | DB_INIT_LOCK | DB_INIT_LOG | DB_INIT_MPOOL |
+                                         DB_INIT_TXN | (GetArgFlag("-privdb", true) ? DB_PRIVATE : 0),
+                                     kOwnerOnly);
+    if (nResult != 0) {
+        newEnv.reset();
+        return ReportError("CDBEnv::Open : Error %d opening database environment: %s", nResult,
+                           DbEnv::strerror(nResult));
+    }
+    errorFile = std::move(newErrorFile);
+    env = std::move(newEnv);
+    return true;
+}
+
+bool CWalletDBEnvironment::HasLog() const
+{
+    boost::system::error_code ignored;
+    return std::any_of(fs::directory_iterator(LogDirectory(), ignored), fs::directory_iterator(),
+                       [](const auto& entry) { return entry.path().filename().string().starts_with("log."); });
+}
+
+// A crash during CDB::Rewrite leaves the new file beside the old one, or, if the old one was removed already, alone.
+void CWalletDBEnvironment::FinishRewrite(const std::string& strFile) const
+{
+    const fs::path file = PathOf(strFile), rewritten = PathOf(strFile + ".rewrite");
+    boost::system::error_code ignored;
+    if (fs::exists(file, ignored))
+        fs::remove(rewritten, ignored);
+    else
+        fs::rename(rewritten, file, ignored);
+}
+
+// The pages of a file name places in the log where they were last changed. Without that log, or in another one, the
+// library would take them for damaged, or for empty.
+bool CWalletDBEnvironment::MakeIndependentOfLog(const std::string& strFile) const
+{
+    boost::system::error_code ignored;
+    if (!fs::exists(PathOf(strFile), ignored))
+        return true;
+    auto withoutLog = NewEnvironment();
+    int nResult = withoutLog->open(directory.c_str(), DB_CREATE | DB_INIT_MPOOL | DB_PRIVATE, kOwnerOnly);
+    if (nResult == 0)
+        nResult = withoutLog->lsn_reset(strFile.c_str(), 0);
+    return nResult == 0 || ReportError("Cannot detach %s from its log: %s", strFile, DbEnv::strerror(nResult));
+}
+
+bool CWalletDBEnvironment::IsAnyInUse() const
+{
+    return std::any_of(mapFiles.begin(), mapFiles.end(), [](const auto& entry) { return entry.second.nUses > 0; });
+}
+
+void CWalletDBEnvironment::Flush(bool fShutdown)
+{
+    const int64_t nStart = GetTimeMs();
+    LOCK(cs_db);
+    const char* const pszShutdown = fShutdown ? "true" : "false";
+    LogFormatCategory("db", "CDBEnv::Flush : Flush(%s)%s\n", pszShutdown, env ? "" : " database not started");
+    if (!env)
+        return;
+
+    bool fAllDetached = true;
+    for (auto entry = mapFiles.begin(); entry != mapFiles.end();) {
+        const std::string strFile = entry->first;
+        const int nUses = entry->second.nUses;
+        ++entry; // detaching removes it
+        LogFormatCategory("db", "CDBEnv::Flush : Flushing %s (refcount = %d)...\n", strFile, nUses);
+        fAllDetached = nUses == 0 && DetachFile(strFile) && fAllDetached;
+    }
+    LogFormatCategory("db", "CDBEnv::Flush : Flush(%s) took %15dms\n", pszShutdown, GetTimeMs() - nStart);
+    if (fShutdown && fAllDetached)
+        CloseAndRemoveLog();
+}
+
+// The files are detached from the log.
+bool CWalletDBEnvironment::CloseAndRemoveLog()
+{
+    ASSERT(mapFiles.empty());
+    env.reset();
+    errorFile.reset();
+    boost::system::error_code error;
+    if (!GetArgFlag("-privdb", true))
+        NewEnvironment()->remove(directory.c_str(), 0);
+    // In one step: half a log would be worse than none.
+    const fs::path needless = directory / "database.old";
+    fs::remove_all(needless, error);
+    fs::rename(LogDirectory(), needless, error);
+    if (!error)
+        fs::remove_all(needless, error);
+    return !error || ReportError("Cannot remove the wallet's log: %s", error.message());
+}
+
+bool CWalletDBEnvironment::RenewLog(const std::string& strFile)
+{
+    LOCK(cs_db);
+    if (!env || IsAnyInUse())
+        return false;
+    while (!mapFiles.empty())
+        if (!DetachFile(std::string(mapFiles.begin()->first)))
+            return false;
+    return CloseAndRemoveLog() && Open(strFile);
+}
+
+void CWalletDBEnvironment::WaitUntilUnused(const std::string& strFile)
+{
+    ASSERT(cs_db.IsHeld());
+    CAllHolds holds(cs_db);
+    const auto isUsed = [this, &strFile] {
+        const auto file = mapFiles.find(strFile);
+        return file != mapFiles.end() && file->second.nUses > 0;
+    };
+    while (isUsed())
+        condUnused.wait(holds);
+}
+
+bool CWalletDBEnvironment::DetachFile(const std::string& strFile)
+{
+    LOCK(cs_db);
+    const auto file = mapFiles.find(strFile);
+    if (file != mapFiles.end()) {
+        ASSERT(file->second.nUses == 0);
+        mapFiles.erase(file);
+    }
+    if (!Checkpoint())
+        return false;
+    const int nResult = env->lsn_reset(strFile.c_str(), 0);
+    return nResult == 0 || ReportError("Cannot detach %s from its log: %s", strFile, DbEnv::strerror(nResult));
+}
+
+bool CWalletDBEnvironment::DetachIfIdle(const std::string& strFile)
+{
+    TRY_LOCK(cs_db, lockDb);
+    return lockDb && !IsAnyInUse() && mapFiles.contains(strFile) && DetachFile(strFile);
+}
+
+bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)
+{
+    LOCK(cs_db);
+    ASSERT(env && !mapFiles.contains(strFile));
+    // The library closes it by itself.
+    Db db(env.get(), 0);
+    return db.verify(strFile.c_str(), nullptr, nullptr, 0) == 0;
+}
+
+std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& strFile, bool fAggressive, bool& fComplete)
+{
+    LOCK(cs_db);
+    ASSERT(env && !mapFiles.contains(strFile));
+    std::stringstream dump;
+    Db db(env.get(), 0);
+    const int nResult = db.verify(strFile.c_str(), nullptr, &dump, DB_SALVAGE | (fAggressive ? DB_AGGRESSIVE : 0));
+    fComplete = nResult == 0;
+    if (nResult == DB_VERIFY_BAD)
+        LogFormat("CDBEnv::Salvage : Database salvage found errors, all data may not be recoverable.\n");
+    else if (nResult != 0)
+        LogFormat("CDBEnv::Salvage : Database salvage failed with result %d.\n", nResult);
+    return ParseDump(dump);
+}
+
+bool CWalletDBEnvironment::RenameFile(const std::string& strFrom, const std::string& strTo)
+{
+    LOCK(cs_db);
+    return env && env->dbrename(nullptr, strFrom.c_str(), nullptr, strTo.c_str(), DB_AUTO_COMMIT) == 0;
+}
+
+bool CWalletDBEnvironment::RemoveFile(const std::string& strFile)
+{
+    LOCK(cs_db);
+    return env && env->dbremove(nullptr, strFile.c_str(), nullptr, DB_AUTO_COMMIT) == 0;
+}
+
+DatabaseHandle CWalletDBEnvironment::CreateFile(const std::string& strFile)
+{
+    LOCK(cs_db);
+    DatabaseHandle db = NewDatabase(env.get());
+    if (db->open(nullptr, strFile.c_str(), kDatabaseName, DB_BTREE, DB_CREATE | DB_THREAD, kOwnerOnly) != 0)
+        db.reset();
+    return db;
+}
+
+Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)
+{
+    LOCK(cs_db);
+    if (!Open(strFile))
+        throw std::runtime_error("CDB : Failed to open database environment.");
+    auto file = mapFiles.find(strFile);
+    if (file == mapFiles.end()) {
+        DatabaseHandle db = NewDatabase(env.get());
+        const int nResult = db->open(nullptr, strFile.c_str(), kDatabaseName, DB_BTREE,
+                                     DB_THREAD | (fCreate ? DB_CREATE : 0), kOwnerOnly);
+        if (nResult != 0)
+            throw std::runtime_error(FormatString("CDB : Error %d, can't open database %s", nResult, strFile));
+        file = mapFiles.emplace(strFile, OpenedFile{std::move(db)}).first;
+    }
+    ++file->second.nUses;
+    return file->second.db.get();
+}
+
+void CWalletDBEnvironment::EndUse(const std::string& strFile)
+{
+    LOCK(cs_db);
+    if (--mapFiles.at(strFile).nUses == 0)
+        condUnused.notify_all();
+}
+
+DbTxn* CWalletDBEnvironment::BeginTxn()
+{
+    DbTxn* ptxn = nullptr;
+    return env->txn_begin(nullptr, &ptxn, DB_TXN_WRITE_NOSYNC) == 0 ? ptxn : nullptr;
+}
+
+bool CWalletDBEnvironment::Checkpoint(uint32_t nKilobytes)
+{
+    const int nResult = env->txn_checkpoint(nKilobytes, nKilobytes == 0 ? 0 : 1, 0);
+    return nResult == 0 || ReportError("Cannot write the wallet's log into its files: %s", DbEnv::strerror(nResult));
+}
