@@ -50,6 +50,11 @@ FILE* OpenFile(const fs::path& path, const char* mode)
     return std::fopen(path.c_str(), (std::string(mode) + "e").c_str());
 }
 
+FILE* OpenLockFile(const fs::path& path)
+{
+    return platform::OpenLockFile(path.string());
+}
+
 bool ReadToEnd(FILE* file, std::string& text)
 {
     char buffer[4096];

@@ -19,6 +19,11 @@ using FileHandle = std::unique_ptr<FILE, FileCloser>;
 // Opens a file that no child process inherits. Null on failure, with errno set.
 FILE* OpenFile(const boost::filesystem::path& path, const char* mode);
 
+// Opens a file that may be empty, created if need be, and takes its lock. The lock belongs to the open file: it ends
+// with the handle, whatever becomes of other handles of the file. Null on failure, with EWOULDBLOCK in errno when
+// somebody else has it.
+FILE* OpenLockFile(const boost::filesystem::path& path);
+
 // Appends what is left of the file, or of a pipe until its writer closes it. False on failure, with errno set.
 bool ReadToEnd(FILE* file, std::string& text);
 

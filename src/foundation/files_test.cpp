@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <cerrno>
+
 namespace fs = boost::filesystem;
 
 namespace {
@@ -100,6 +102,19 @@ TEST(Files, PreallocationReservesRoomAndNeverCuts)
     EXPECT_EQ(fs::file_size(directory / "file"), 0x20000u);
     ASSERT_TRUE(TruncateOpenFile(file.get(), 10));
     EXPECT_EQ(fs::file_size(directory / "file"), 10u);
+}
+
+TEST(Files, LockEndsOnlyWithItsOwnHandle)
+{
+    const CTemporaryDirectory directory;
+    const fs::path path = directory / "lock";
+    FileHandle holder(OpenLockFile(path));
+    ASSERT_TRUE(holder);
+    FileHandle(OpenFile(path, "r")).reset();
+    EXPECT_FALSE(FileHandle(OpenLockFile(path)));
+    EXPECT_EQ(errno, EWOULDBLOCK);
+    holder.reset();
+    EXPECT_TRUE(FileHandle(OpenLockFile(path)));
 }
 
 } // namespace

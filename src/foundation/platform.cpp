@@ -4,6 +4,7 @@
 #include <pthread.h>
 #include <pwd.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -42,6 +43,17 @@ FILE* CreatePrivateFile(const std::string& path)
 {
     const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
     return descriptor < 0 ? nullptr : fdopen(descriptor, "wb");
+}
+
+FILE* OpenLockFile(const std::string& path)
+{
+    FILE* file = fopen(path.c_str(), "ae");
+    if (file == nullptr || flock(fileno(file), LOCK_EX | LOCK_NB) == 0)
+        return file;
+    const int nError = errno;
+    fclose(file);
+    errno = nError;
+    return nullptr;
 }
 
 bool RenameOver(const std::string& source, const std::string& destination)

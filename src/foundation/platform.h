@@ -15,6 +15,8 @@ std::string ProgramPath();
 
 // A new file that only its owner may read or write. Null, with EEXIST, when the name is taken.
 FILE* CreatePrivateFile(const std::string& path);
+// A file that only one open handle may have at a time. Null, with EWOULDBLOCK, while another has it.
+FILE* OpenLockFile(const std::string& path);
 bool RenameOver(const std::string& source, const std::string& destination);
 // Fails with EEXIST when the new name is taken.
 bool RenameWithoutReplacing(const std::string& source, const std::string& destination);
