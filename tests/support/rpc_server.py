@@ -2,6 +2,7 @@
 
 import base64
 import contextlib
+import random
 import re
 import socket
 import time
@@ -13,10 +14,11 @@ AUTHORIZATION = "Authorization: Basic " + base64.b64encode(b"owner:" + PASSWORD.
 
 
 def free_port():
-    """A port on which nobody listens, on either loopback address."""
+    """A port on which nobody listens, on either loopback address. The system gives none of these to others."""
     while True:
-        with socket.create_server(("127.0.0.1", 0)) as taken, contextlib.suppress(OSError):
-            port = taken.getsockname()[1]
+        port = random.randrange(10_000, 32_000)
+        with contextlib.suppress(OSError):
+            socket.create_server(("127.0.0.1", port)).close()
             if socket.has_ipv6:
                 socket.create_server(("::1", port), family=socket.AF_INET6).close()
             return port

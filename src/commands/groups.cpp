@@ -1,0 +1,7 @@
+#include "commands/groups.h"
+
+void AddNodeCommands(CRPCCommandTable& table)
+{
+    for (const auto& group : {ChainCommands(), StatusCommands()})
+        table.Add(group);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "rpc/command_table.h"
+
+#include <span>
+
+// The commands of the node. Each group has a file of its own with its table of rows; this is the list of the groups.
+
+std::span<const CRPCCommandEntry> ChainCommands();  // chain_commands.cpp
+std::span<const CRPCCommandEntry> StatusCommands(); // status_commands.cpp
+
+// Hands the rows of all groups to the table. Before the first command runs.
+void AddNodeCommands(CRPCCommandTable& table);

@@ -1,0 +1,189 @@
+#include "chaindata/chain_params.h"
+#include "commands/node_chain.h"
+#include "foundation/clock.h"
+#include "foundation/data_directory.h"
+#include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/settings.h"
+#include "foundation/shutdown.h"
+#include "foundation/translate.h"
+#include "foundation/ui_signals.h"
+#include "node/node_context.h"
+#include "node/node_settings.h"
+#include "node/reports.h"
+#include "node/stages.h"
+#include "validation/checkpoints.h"
+
+#include <boost/filesystem/operations.hpp>
+#include <boost/thread/thread.hpp>
+
+#include <algorithm>
+#include <optional>
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+// Old versions kept their block files in the data directory itself. True when there were any: they must be indexed.
+bool LinkOldBlockFiles(const fs::path& directory)
+{
+    if (!CreateDirectoryIfMissing(directory / "blocks"))
+        return false;
+    bool fLinked = false;
+    for (int i = 1; i < 10000; ++i) {
+        const fs::path source = directory / FormatString("blk%04u.dat", i);
+        if (!fs::exists(source))
+            break;
+        const fs::path link = directory / "blocks" / FormatString("blk%05u.dat", i - 1);
+        boost::system::error_code error;
+        fs::create_hard_link(source, link, error);
+        if (error) {
+            LogFormat("Error hardlinking blk%04u.dat : %s\n", i, error.message());
+            break; // peers have the other blocks
+        }
+        LogFormat("Hardlinked %s -> %s\n", source, link);
+        fLinked = true;
+    }
+    return fLinked;
+}
+
+// The number of threads that check scripts beside the one that connects a block.
+size_t ScriptThreadsFromArgs()
+{
+    const auto nProcessors = static_cast<int64_t>(boost::thread::hardware_concurrency());
+    int64_t nThreads =
+        std::clamp<int64_t>(GetArgInt64("-par", DEFAULT_SCRIPT_THREADS), -nProcessors, MAX_SCRIPT_THREADS);
+    if (nThreads <= 0)
+        nThreads += nProcessors;
+    return static_cast<size_t>(std::clamp<int64_t>(nThreads, 1, MAX_SCRIPT_THREADS)) - 1;
+}
+
+} // namespace
+
+void DivideDatabaseCache(CChainSettings& settings, int64_t nMegabytes)
+{
+    constexpr size_t kSmallTreeCache = 2 << 20; // without an index of transactions there is little in it
+    const size_t nTotal =
+        static_cast<size_t>(std::clamp<int64_t>(nMegabytes, MIN_DATABASE_CACHE_MB, MAX_DATABASE_CACHE_MB)) << 20;
+    settings.nBlockTreeCacheBytes = nTotal / 8;
+    if (!settings.fTxIndex)
+        settings.nBlockTreeCacheBytes = std::min(settings.nBlockTreeCacheBytes, kSmallTreeCache);
+    settings.nCoinsDatabaseCacheBytes = (nTotal - settings.nBlockTreeCacheBytes) / 2;
+    settings.nCoinsCacheBytes = nTotal - settings.nBlockTreeCacheBytes - settings.nCoinsDatabaseCacheBytes;
+}
+
+CChainSettings ChainSettingsFromArgs()
+{
+    const bool fCheckByDefault = Params().GetConsistencyChecksDefault();
+    CChainSettings settings;
+    settings.directory = GetDataDirectory();
+    settings.fReindex = GetArgFlag("-reindex", false);
+    settings.fTxIndex = GetArgFlag("-txindex", settings.fTxIndex);
+    settings.fUseCheckpoints = GetArgFlag("-checkpoints", settings.fUseCheckpoints);
+    settings.fCheckBlockIndex = GetArgFlag("-checkblockindex", fCheckByDefault);
+    settings.fCheckPool = GetArgFlag("-checkmempool", fCheckByDefault);
+    settings.fTestSafeMode = GetArgFlag("-testsafemode", settings.fTestSafeMode);
+    settings.nScriptThreads = ScriptThreadsFromArgs();
+    settings.nMaxReorgDepth = static_cast<int>(
+        std::clamp<int64_t>(GetArgInt64("-maxreorg", Params().GetMaxReorgDepth()), 0, std::numeric_limits<int>::max()));
+    settings.relayPolicy = RelayPolicyFromArgs();
+    DivideDatabaseCache(settings, GetArgInt64("-dbcache", DEFAULT_DATABASE_CACHE_MB));
+    return settings;
+}
+
+namespace {
+
+// One attempt. Null when it failed: `strError` tells why, and is empty when the user knows or asked for the stop.
+std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings& settings, std::string& strError)
+{
+    const auto Fail = [&](const char* text) {
+        strError = TranslateText(text);
+        return nullptr;
+    };
+
+    ReportInitProgress("Loading block index...");
+    auto chain = std::make_unique<CChainState>(settings, node.validationSignals, *node.chainHooks);
+    for (const auto& layer : node.layers)
+        if (!layer->OnChainOpened(node))
+            return nullptr;
+
+    ReportInitProgress("Loading block index...");
+    if (!settings.fReindex && !chain->LoadBlockIndexDB())
+        return Fail("Error loading block database");
+    if (chain->mapBlockIndex.size() != 0 && !chain->mapBlockIndex.Find(Params().HashGenesisBlock())) {
+        ReportInitError(TranslateText("Incorrect or no genesis block found. Wrong datadir for network?"));
+        return nullptr;
+    }
+    if (!chain->LoadBlockIndex())
+        return Fail("Error initializing block database");
+    if (chain->txIndexEnabled != settings.fTxIndex)
+        return Fail("You need to rebuild the database using -reindex to change -txindex");
+
+    constexpr int kCheckLevel = 4;
+    ReportInitProgress("Verifying blocks...");
+    if (!chain->VerifyDB(kCheckLevel, static_cast<int>(GetArgInt64("-checkblocks", DEFAULT_CHECK_BLOCKS))))
+        return Fail("Corrupted block database detected");
+    return chain;
+}
+
+std::unique_ptr<CChainState> TryToLoadChain(CNodeContext& node, const CChainSettings& settings, std::string& strError)
+{
+    try {
+        return LoadChain(node, settings, strError);
+    } catch (const std::exception& e) {
+        if (fDebugEnabled)
+            LogFormat("%s\n", e.what());
+        strError = TranslateText("Error opening block database");
+        return nullptr;
+    }
+}
+
+// Whether to try again with the databases built anew.
+bool AskToRebuild(const std::string& strError)
+{
+    const std::string strQuestion =
+        strError + ".\n\n" + TranslateText("Do you want to rebuild the block database now?");
+    if (nodeUISignals.ShowMessageBox(strQuestion, "", MSG_ERROR | MSG_BUTTON_ABORT))
+        return true;
+    LogFormat("Aborted block database rebuild. Exiting.\n");
+    return false;
+}
+
+} // namespace
+
+bool LoadBlockChain(CNodeContext& node)
+{
+    CChainSettings settings = ChainSettingsFromArgs();
+    LogFormat("Using %u threads for script verification\n", settings.nScriptThreads + 1);
+    settings.fReindex |= LinkOldBlockFiles(settings.directory);
+
+    // The node gets the chain when it is whole: what is half loaded must not be stored.
+    std::unique_ptr<CChainState> chain;
+    while (!chain) {
+        const int64_t nStart = GetTimeMs();
+        std::string strError;
+        chain = TryToLoadChain(node, settings, strError);
+        if (IsShutdownRequested()) {
+            LogFormat("Shutdown requested. Exiting.\n");
+            return false;
+        }
+        if (chain) {
+            LogFormat(" block index %15dms\n", GetTimeMs() - nStart);
+        } else {
+            if (strError.empty())
+                return false;
+            if (settings.fReindex)
+                return ReportInitError(strError);
+            if (!AskToRebuild(strError))
+                return false;
+            settings.fReindex = true;
+            fShutdownRequested = false; // asked for while the question was open
+        }
+    }
+
+    node.chain = std::move(chain);
+    SetNodeChain(node.chain.get());
+    node.chain->mempool.ReadFeeEstimates(settings.directory / "fee_estimates.dat");
+    node.fFeeEstimatesLoaded = true;
+    return true;
+}

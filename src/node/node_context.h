@@ -1,0 +1,45 @@
+#pragma once
+
+#include "foundation/files.h"
+#include "foundation/scheduler.h"
+#include "node/layer.h"
+#include "rpc/host.h"
+#include "script/curve.h"
+#include "validation/chain_state.h"
+
+#include <boost/thread/thread.hpp>
+
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+// The layers that this program is built with, from the lowest to the highest.
+std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers();
+
+// All that one run of the node owns, in the order in which it comes to life. Start-up (AppInit2) fills it and shut-down
+// (Shutdown) empties it; what a start did not reach is null.
+struct CNodeContext
+{
+    std::vector<std::unique_ptr<CNodeLayer>> layers = MakeNodeLayers();
+
+    FileHandle dataDirLock; // as long as we have it, no other program touches the data directory
+    std::unique_ptr<CSecpVerifyHandle> verifyContextHandle;
+
+    // For the long-running threads of all layers. Only start-up adds to them.
+    boost::thread_group threads;
+    CScheduler scheduler;
+
+    std::unique_ptr<CRPCHost> rpcHost;
+    CValidationSignals validationSignals;
+    // A layer that knows better puts its own here before the chain is loaded.
+    std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
+    std::unique_ptr<CChainState> chain;
+    bool fFeeEstimatesLoaded = false;
+
+    std::mutex shutdownGuard; // PrepareShutdown runs once
+
+    // Errors of the start that leave the rest worth trying, each with its line end. The user gets them together, and
+    // the start ends before there are peers.
+    std::string startupErrors;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "foundation/format.h"
+
+#include <concepts>
+#include <span>
+#include <string>
+#include <vector>
+
+struct CNodeContext;
+
+// The options of the node as a table: what each one is called, what its help says, and what is refused. Reading an
+// option is the business of whoever needs it (foundation/options.h).
+
+// The headings of the help, in its order.
+enum class OptionGroup
+{
+    General,
+    Connection,
+    Wallet,
+    ZeroMQ,
+    Debugging,
+    Staking,
+    Masternode,
+    QuickTX,
+    Relay,
+    BlockCreation,
+    RpcServer,
+    RpcTls,
+};
+
+// A default or a limit that a help text shows: always the constant that the code uses.
+class COptionValue
+{
+public:
+    COptionValue(std::integral auto n) : text(FormatString("%d", n)) {}
+    COptionValue(const std::string& textIn) : text(textIn) {}
+    COptionValue(const char* pszText) : text(pszText) {}
+
+    const std::string& ToText() const { return text; }
+
+private:
+    std::string text;
+};
+
+struct CNodeOption
+{
+    OptionGroup group = OptionGroup::General;
+    std::string syntax;       // "-dbcache=<n>"
+    std::string message = {}; // with a conversion for each of the values; none for an option that the help leaves out
+    std::vector<COptionValue> values = {};
+    bool fDebug = false; // shown with "-help-debug" only
+    // Called before the start when the option is given. False, with the user told why, when it must not go on so.
+    bool (*Check)(const std::string& strValue) = nullptr;
+
+    // "-dbcache"
+    std::string Name() const { return syntax.substr(0, syntax.find('=')); }
+};
+
+// Of the node itself, and of its layers, in the order of their checks.
+std::vector<CNodeOption> ListNodeOptions(const CNodeContext& node);

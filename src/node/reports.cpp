@@ -1,0 +1,21 @@
+#include "node/reports.h"
+
+#include "foundation/translate.h"
+#include "foundation/ui_signals.h"
+
+bool ReportInitError(const std::string& strMessage)
+{
+    nodeUISignals.ShowMessageBox(strMessage, "", MSG_ERROR);
+    return false;
+}
+
+bool ReportInitWarning(const std::string& strMessage)
+{
+    nodeUISignals.ShowMessageBox(strMessage, "", MSG_WARNING);
+    return true;
+}
+
+void ReportInitProgress(const char* text)
+{
+    nodeUISignals.ShowInitMessage(TranslateText(text));
+}

@@ -1,0 +1,123 @@
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "foundation/config_file.h"
+#include "foundation/data_directory.h"
+#include "foundation/environment.h"
+#include "foundation/exception_report.h"
+#include "foundation/format.h"
+#include "foundation/options.h"
+#include "foundation/shutdown.h"
+#include "foundation/translate.h"
+#include "foundation/version.h"
+#include "node/node_context.h"
+#include "node/shut_down.h"
+#include "node/start_up.h"
+#include "programs/console_messages.h"
+
+#include <boost/algorithm/string/predicate.hpp>
+#include <boost/thread/thread.hpp>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <span>
+
+// varnexd is the node without windows. It starts, serves its peers and its RPC clients, and stops when it is asked to.
+
+namespace {
+
+std::string HelpText()
+{
+    return FormatString("%s %s %s\n", TranslateText("Varnex Core Daemon"), TranslateText("version"),
+                        FormatClientVersion());
+}
+
+// Payment links may stand among the options; they are for the graphical wallet.
+bool IsCommand(const char* argument)
+{
+    return argument[0] != '-' && argument[0] != '/' && !boost::algorithm::istarts_with(argument, "varnex:");
+}
+
+// Reads the options, and selects the network. False when the program ends here: the user then knows why.
+bool ReadOptions(int argc, char* argv[])
+{
+    ParseCommandLine(argc, argv);
+    if (HasArg("-?") || HasArg("-help") || HasArg("-version")) {
+        std::fputs(HelpText().c_str(), stdout);
+        return false;
+    }
+    if (GetDataDirectory(false).empty()) {
+        std::fprintf(stderr, "Error: Specified data directory \"%s\" does not exist.\n",
+                     GetArgString("-datadir", "").c_str());
+        return false;
+    }
+    try {
+        ReadConfigFileArgs(argMap, argMultiMap);
+    } catch (const std::exception& e) {
+        std::fprintf(stderr, "Error reading configuration file: %s\n", e.what());
+        return false;
+    }
+    if (!SelectNetworkFromArgs()) {
+        std::fputs("Error: Invalid combination of -regtest and -testnet.\n", stderr);
+        return false;
+    }
+    if (std::any_of(argv + 1, argv + argc, IsCommand)) {
+        std::fputs("Error: There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility "
+                   "instead.\n",
+                   stderr);
+        return false;
+    }
+    SetFlagIfUnset("-server", true);
+    return true;
+}
+
+// AppInit2, with its exceptions reported.
+bool StartNode(CNodeContext& node)
+{
+    try {
+        return AppInit2(node);
+    } catch (const boost::thread_interrupted&) {
+        return false;
+    } catch (const std::exception& e) {
+        ReportExceptionContinue(&e, "AppInit()");
+    } catch (...) {
+        ReportExceptionContinue(nullptr, "AppInit()");
+    }
+    return false;
+}
+
+void WaitForShutdownRequest()
+{
+    while (!IsShutdownRequested())
+        SleepMillis(100);
+}
+
+// True when the node has run.
+bool RunNode()
+{
+    CNodeContext node;
+    bool fStarted = false;
+    // On a thread of its own, which can be interrupted: a start may take long, and a stop may not.
+    boost::thread startUp([&] {
+        fStarted = StartNode(node);
+        if (!fStarted)
+            RequestShutdown();
+    });
+    WaitForShutdownRequest();
+    startUp.interrupt();
+    startUp.join();
+    Shutdown(node);
+    return fStarted;
+}
+
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    PrepareEnvironment();
+    ConnectConsoleHandlers();
+    if (!ReadOptions(argc, argv))
+        return EXIT_FAILURE;
+    HandleControlSignals();
+    return RunNode() ? EXIT_SUCCESS : EXIT_FAILURE;
+}

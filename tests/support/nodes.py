@@ -1,0 +1,215 @@
+"""Real nodes of the regression-test network, and blocks for them:
+
+    class Something(NodeTest):
+        def test_that_it_happens(self):
+            node = self.start_node("-txindex=0")
+            self.assertEqual(node.rpc.getblockcount(), 0)
+            node.import_blocks(make_blocks(5))
+            node.restart()
+            self.assertEqual(node.rpc.getblockcount(), 5)
+"""
+
+import contextlib
+import functools
+import json
+import os
+import signal
+import subprocess
+import time
+import typing
+
+from support.programs import PROGRAMS, ProgramTest
+from support.rpc_server import Connection, PASSWORD, free_port, post
+
+IN_WARMUP = -28
+PATIENCE = 60  # seconds, for a machine with much else to do
+
+
+class RpcError(Exception):
+    def __init__(self, error):
+        super().__init__(error["message"])
+        self.code = error["code"]
+
+
+class Rpc:
+    """The commands as methods: rpc.getblockhash(5)."""
+
+    def __init__(self, port):
+        self._port = port
+
+    def __getattr__(self, method):
+        return functools.partial(self.call, method)
+
+    def call(self, method, *params):
+        with Connection(self._port) as connection:
+            reply = connection.ask(post(json.dumps({"method": method, "params": params, "id": 1})))
+        head, _, body = reply.partition("\r\n\r\n")
+        if not body.startswith("{"):
+            raise ConnectionError(head or "no reply")
+        answer = json.loads(body)
+        if answer["error"] is not None:
+            raise RpcError(answer["error"])
+        return answer["result"]
+
+
+class Node:
+    """One varnexd with a data directory, a configuration file and ports of its own. It keeps them between its runs."""
+
+    def __init__(self, test, settings=()):
+        self.test = test
+        self.directory = test.fresh_directory()
+        self.chain_directory = self.directory / "regtest"
+        self.port = free_port()
+        self.rpc_port = free_port()
+        self.rpc = Rpc(self.rpc_port)
+        self.process = None
+        lines = [
+            "regtest=1",
+            "rpcuser=owner",
+            f"rpcpassword={PASSWORD}",
+            f"rpcport={self.rpc_port}",
+            f"port={self.port}",
+            f"bind=127.0.0.1:{self.port}",
+            "discover=0",
+            "listenonion=0",
+            "dnsseed=0",
+            *settings,
+        ]
+        (self.directory / "varnex.conf").write_text("\n".join(lines) + "\n")
+
+    def launch(self, *options):
+        """Starts it and returns at once. Its output goes to files: nobody reads pipes all the time."""
+        with open(self.directory / "stdout", "w") as output, open(self.directory / "stderr", "w") as errors:
+            self.process = self.test.start(
+                "varnexd", f"-datadir={self.directory}", *options, stdout=output, stderr=errors
+            )
+        return self
+
+    def start(self, *options):
+        """Starts it, and returns when it runs commands."""
+        self.launch(*options)
+        self.wait_until(self.is_ready)
+        return self
+
+    def is_ready(self):
+        self.test.assertIsNone(self.process.poll(), f"The node has ended: {self.errors()}")
+        try:
+            self.rpc.help()
+            return True
+        except ConnectionError:
+            return False
+        except RpcError as error:
+            if error.code != IN_WARMUP:
+                raise
+            return False
+
+    def wait_until(self, condition):
+        """And returns what the condition returned."""
+        end = time.monotonic() + PATIENCE
+        while True:
+            result = condition()
+            if result:
+                return result
+            self.test.assertLess(time.monotonic(), end, "It does not happen.")
+            time.sleep(0.02)
+
+    def wait_for_log(self, text):
+        self.wait_until(lambda: text in self.log())
+
+    # How a run ends.
+
+    def interrupt(self):
+        """As Ctrl-C does."""
+        self.process.send_signal(signal.SIGINT)
+
+    def wait_for_end(self):
+        """The exit status."""
+        return self.process.wait(PATIENCE)
+
+    def stop(self):
+        self.rpc.stop()
+        self.test.assertEqual(self.wait_for_end(), 0, self.errors())
+
+    def kill(self):
+        """As a power cut does, but for what the system still writes."""
+        if self.process:
+            self.process.kill()
+            self.process.wait()
+
+    def restart(self, *options):
+        self.stop()
+        return self.start(*options)
+
+    # What it tells.
+
+    def log(self):
+        with contextlib.suppress(FileNotFoundError):
+            return (self.chain_directory / "debug.log").read_text()
+        return ""
+
+    def output(self):
+        return (self.directory / "stdout").read_text()
+
+    def errors(self):
+        return (self.directory / "stderr").read_text()
+
+    # What the test does to it.
+
+    def set_clock(self, seconds):
+        """Stops the node's clock at this time. 0 lets it go on."""
+        self.rpc.setmocktime(seconds)
+
+    def import_blocks(self, blocks, *options):
+        """Starts it anew with these blocks, and returns when it has read them."""
+        path = self.directory / "import.dat"
+        write_block_file(path, blocks)
+        if self.process and self.process.poll() is None:
+            self.stop()
+        self.start(f"-loadblock={path}", *options)
+        self.wait_until(lambda: self.rpc.getblockcount() >= len(blocks))
+
+
+class NodeTest(ProgramTest):
+    def make_node(self, *settings):
+        """A node that does not run yet. The settings stand in its configuration file."""
+        node = Node(self, settings)
+        self.addCleanup(node.kill)
+        return node
+
+    def start_node(self, *options):
+        return self.make_node().start(*options)
+
+
+class Block(typing.NamedTuple):
+    hash: str
+    data: bytes
+
+    @property
+    def time(self):
+        return int.from_bytes(self.data[68:72], "little")
+
+
+@functools.cache
+def make_blocks(count, spacing=60, fork=0, seed=0):
+    """Valid blocks from height 1 on: 200 mined ones, then staked ones. The same numbers make the same blocks, and chains
+    with other seeds share the blocks up to the height `fork`. The first 24 cost nothing; 200 take seconds, so they are
+    kept for later runs."""
+    program = PROGRAMS / "varnex-test-blocks"
+    arguments = [str(n) for n in (count, spacing, fork, seed)]
+    kept = PROGRAMS.parent / "test-blocks" / "-".join(arguments)
+    if not kept.exists() or kept.stat().st_mtime < program.stat().st_mtime:
+        text = subprocess.run([program, *arguments], check=True, capture_output=True, text=True).stdout
+        kept.parent.mkdir(exist_ok=True)
+        new = kept.with_name(f"{kept.name}.{os.getpid()}")
+        new.write_text(text)
+        new.replace(kept)
+    lines = kept.read_text().splitlines()
+    return tuple(Block(name, bytes.fromhex(data)) for name, data in map(str.split, lines))
+
+
+def write_block_file(path, blocks):
+    """In the form of the node's own block files."""
+    message_start = bytes.fromhex("20ee32bc")
+    with open(path, "wb") as file:
+        for block in blocks:
+            file.write(message_start + len(block.data).to_bytes(4, "little") + block.data)
