@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <system_error>
 #include <thread>
 
 // The answer to a question that cannot be interrupted and may take long, or an empty one when it takes longer than
@@ -26,13 +27,18 @@ Answer AnswerInTime(std::function<Answer()> question, int64_t nLimitMs)
         Answer answer;
     };
     const auto exchange = std::make_shared<Exchange>();
-    std::thread([exchange, question = std::move(question)] {
+    const auto ask = [exchange, question = std::move(question)] {
         Answer answer = question();
         const boost::lock_guard lock(exchange->mutex);
         exchange->answer = std::move(answer);
         exchange->fAnswered = true;
         exchange->answered.notify_one();
-    }).detach();
+    };
+    try {
+        std::thread(ask).detach();
+    } catch (const std::system_error&) {
+        return {}; // the system has no thread left
+    }
 
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(nLimitMs);
     boost::unique_lock lock(exchange->mutex);
