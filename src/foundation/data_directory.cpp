@@ -40,12 +40,6 @@ fs::path RootDirectory()
     return fs::is_directory(root, ignored) ? root : fs::path();
 }
 
-fs::path PathFromOption(const std::string& option, const std::string& strDefault, bool fNetSpecific)
-{
-    const fs::path path = GetArgString(option, strDefault);
-    return path.is_absolute() ? path : GetDataDirectory(fNetSpecific) / path;
-}
-
 } // namespace
 
 fs::path GetDataDirectory(bool fNetSpecific)
@@ -74,6 +68,12 @@ void ClearDataDirectoryCache()
 {
     LOCK(csDataDirCache);
     KnownDirectories().clear();
+}
+
+fs::path PathFromOption(const std::string& option, const std::string& strDefault, bool fNetSpecific)
+{
+    const fs::path path = GetArgString(option, strDefault);
+    return path.is_absolute() ? path : GetDataDirectory(fNetSpecific) / path;
 }
 
 fs::path GetConfigFilePath()

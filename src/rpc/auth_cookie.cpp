@@ -13,10 +13,15 @@
 
 namespace fs = boost::filesystem;
 
+std::string ConfiguredCredentials()
+{
+    const std::string strPassword = GetArgString("-rpcpassword", "");
+    return strPassword.empty() ? "" : GetArgString("-rpcuser", "") + ":" + strPassword;
+}
+
 fs::path GetAuthCookiePath()
 {
-    const fs::path path = GetArgString("-rpccookiefile", ".cookie");
-    return path.is_absolute() ? path : GetDataDirectory() / path;
+    return PathFromOption("-rpccookiefile", ".cookie");
 }
 
 bool WriteAuthCookie(std::string& cookie)

@@ -4,9 +4,13 @@
 
 #include <string>
 
-// Without a configured password, the server lets in whoever can read a file of its owner: "-rpccookiefile", or
-// ".cookie" in the network's data directory. It holds "user:password" and is new with every start.
+// What clients prove themselves with to the server: "user:password".
 
+// That of "-rpcuser" and "-rpcpassword". "" without a password: then the cookie serves.
+std::string ConfiguredCredentials();
+
+// The cookie lets in whoever can read a file of the server's owner: "-rpccookiefile", or ".cookie" in the network's
+// data directory. It is new with every start.
 boost::filesystem::path GetAuthCookiePath();
 
 // False, with a line in the log, when the file cannot be written.

@@ -32,9 +32,8 @@ CSocket ConnectToServer(const std::string& strHost)
 
 std::string ReadCredentials()
 {
-    const std::string strPassword = GetArgString("-rpcpassword", "");
-    if (!strPassword.empty())
-        return GetArgString("-rpcuser", "") + ":" + strPassword;
+    if (const std::string configured = ConfiguredCredentials(); !configured.empty())
+        return configured;
     std::string cookie;
     if (!ReadAuthCookie(cookie))
         throw std::runtime_error(

@@ -55,9 +55,8 @@ Subnets ReadAllowedSubnets()
 
 std::string ReadCredentials()
 {
-    const std::string strPassword = GetArgString("-rpcpassword", "");
-    if (!strPassword.empty())
-        return GetArgString("-rpcuser", "") + ":" + strPassword;
+    if (const std::string configured = ConfiguredCredentials(); !configured.empty())
+        return configured;
     LogFormat("No rpcpassword set - using random cookie authentication\n");
     std::string cookie;
     if (!WriteAuthCookie(cookie))
@@ -240,6 +239,7 @@ void StopRPCThreads()
 {
     if (!fRpcServerActive.exchange(false))
         return;
+    const boost::this_thread::disable_interruption untilAllHaveEnded;
     rpcServerStopping();
     StopRpcTimers();
     if (!rpcServer)

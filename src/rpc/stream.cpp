@@ -146,19 +146,21 @@ bool CRpcStream::ReadLine(std::string& line)
 bool CRpcStream::ReadBytes(std::string& bytes, size_t nCount)
 {
     constexpr size_t nPieceSize = 262'144;
+    const size_t nEnd = bytes.size() + nCount;
     const size_t nReceived = std::min(nCount, received.size() - nTaken);
     bytes.append(received, nTaken, nReceived);
     nTaken += nReceived;
-    nCount -= nReceived;
 
-    while (nCount > 0) {
-        const size_t nOldSize = bytes.size();
-        bytes.resize(nOldSize + std::min(nCount, nPieceSize));
-        const size_t n = ReadSome(std::span(bytes).subspan(nOldSize));
-        bytes.resize(nOldSize + n);
-        if (n == 0)
+    size_t nFilled = bytes.size();
+    while (nFilled < nEnd) {
+        if (nFilled == bytes.size())
+            bytes.resize(std::min(nEnd, nFilled + nPieceSize));
+        const size_t n = ReadSome(std::span(bytes).subspan(nFilled));
+        nFilled += n;
+        if (n == 0) {
+            bytes.resize(nFilled);
             return false;
-        nCount -= n;
+        }
     }
     return true;
 }

@@ -36,7 +36,7 @@ public:
     // A line without its line feed. False when none came whole, or when it is longer than 8 KiB.
     static constexpr size_t MAX_LINE_SIZE = 8192;
     bool ReadLine(std::string& line);
-    // Appends exactly so many bytes; they take no more memory than has come. False when fewer came.
+    // Appends exactly so many bytes. Memory grows with what comes, not with what was announced. False when fewer came.
     bool ReadBytes(std::string& bytes, size_t nCount);
     // Reads and forgets until the other side ends the connection or time is over.
     void DiscardInput();

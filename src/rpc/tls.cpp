@@ -21,12 +21,6 @@ namespace {
 
 using Certificate = std::unique_ptr<X509, decltype(&X509_free)>;
 
-fs::path PathFromOption(const char* option, const char* strDefault)
-{
-    const fs::path path = GetArgString(option, strDefault);
-    return path.is_absolute() ? path : GetDataDirectory() / path;
-}
-
 fs::path CertificatePath()
 {
     return PathFromOption("-rpcsslcertificatechainfile", DEFAULT_RPC_SSL_CERTIFICATE_FILE);
