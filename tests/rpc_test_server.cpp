@@ -15,10 +15,10 @@
 #include "rpc/server.h"
 #include "rpc/warmup.h"
 
-#include <boost/thread/thread.hpp>
-
+#include <atomic>
 #include <cstdio>
 #include <stdexcept>
+#include <thread>
 
 // A server with a few commands of its own, for the tests of the server and of its clients. It takes the options of the
 // real one. With "-warmup" it starts up until a line comes on standard input.
@@ -136,7 +136,7 @@ void WarmUp()
     if (!GetArgFlag("-warmup", false))
         return EndRpcWarmup();
     SetRpcWarmupText("Loading...");
-    boost::thread([] {
+    std::thread([] {
         std::getchar();
         EndRpcWarmup();
     }).detach();

@@ -18,6 +18,7 @@ constexpr int64_t kHeadTimeMs = 30'000;    // for the whole head of a request, f
 constexpr int64_t kPatienceMs = 30'000;    // without progress in a body or a reply
 constexpr int64_t kFarewellTimeMs = 2'000; // for the client to take the last reply and close
 constexpr size_t kMaxBodySize = 32 << 20;
+constexpr size_t kMaxIgnoredBodySize = 8192; // of REST requests, which need none and no password
 
 struct CHttpRequest
 {
@@ -41,7 +42,7 @@ private:
     bool ServeJsonRpc(const CHttpRequest& request);
     bool ServeRest(const CHttpRequest& request);
     // Reads the body and says whether more requests may follow it.
-    bool FinishReading(const CHttpRequest& request, std::string& body);
+    bool FinishReading(const CHttpRequest& request, size_t nMaxBodySize, std::string& body);
     bool Refuse(int nStatus);
     bool Reply(int nStatus, bool fKeepAlive, const std::string& contentType, const std::string& body);
 
@@ -78,7 +79,7 @@ bool CRequestLoop::ServeJsonRpc(const CHttpRequest& request)
         return Refuse(401);
     }
     std::string body;
-    const bool fMayContinue = FinishReading(request, body);
+    const bool fMayContinue = FinishReading(request, kMaxBodySize, body);
     const CRpcReply reply = ProcessJsonRpcBody(std::move(body));
     return Reply(reply.nStatus, fMayContinue && reply.nStatus == 200, "application/json", reply.text);
 }
@@ -86,7 +87,7 @@ bool CRequestLoop::ServeJsonRpc(const CHttpRequest& request)
 bool CRequestLoop::ServeRest(const CHttpRequest& request)
 {
     std::string ignored;
-    const bool fMayContinue = FinishReading(request, ignored);
+    const bool fMayContinue = FinishReading(request, kMaxIgnoredBodySize, ignored);
     try {
         const std::optional<CRestReply> reply = RestDispatch(request.strPath);
         return reply ? Reply(200, fMayContinue, reply->contentType, reply->body) : Refuse(404);
@@ -95,10 +96,10 @@ bool CRequestLoop::ServeRest(const CHttpRequest& request)
     }
 }
 
-bool CRequestLoop::FinishReading(const CHttpRequest& request, std::string& body)
+bool CRequestLoop::FinishReading(const CHttpRequest& request, size_t nMaxBodySize, std::string& body)
 {
     // What is left of a body that was refused must not be read as the next request.
-    const bool fWhole = ReadHttpBody(stream, request.headers, kMaxBodySize, body);
+    const bool fWhole = ReadHttpBody(stream, request.headers, nMaxBodySize, body);
     connection.waitingSince = CRPCConnection::NOT_WAITING;
     return fWhole && serving.fKeepAlive && HttpKeepAliveWanted(request.headers, request.nProto);
 }

@@ -1,3 +1,6 @@
+// Nothing here is asynchronous. The data-race sanitizer does not know the fences that would serve it.
+#define BOOST_ASIO_DISABLE_FENCED_BLOCK
+
 #include "rpc/stream.h"
 
 #include <boost/asio/buffer.hpp>
