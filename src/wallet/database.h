@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 class CWalletDBEnvironment;
 class Db;
@@ -42,6 +43,8 @@ public:
     CursorResult Next(CDataStream& key, CDataStream& value);
     // The first record whose key is not before this one.
     CursorResult Seek(CDataStream& key, CDataStream& value);
+    // Before the same handle writes, else it would wait for itself.
+    void Close() { cursor.reset(); }
 
 private:
     friend class CDB;
@@ -124,6 +127,12 @@ public:
     bool CommitTxn();
     void AbortTxn();
     bool IsInTxn() const { return ptxnActive != nullptr; }
+
+    // Copies the file without the records whose key begins so, and puts the copy in its place: what was deleted is gone
+    // for good then, from the log, too. Waits until no handle is open on the file. The file stays as it was when this
+    // fails.
+    static bool Rewrite(CWalletDBEnvironment& environment, const std::string& strFile,
+                        std::string_view skipPrefix = {});
 
     bool ReadRecord(CDataStream& key, CDataStream& value);
     bool WriteRecord(CDataStream& key, CDataStream& value, bool fOverwrite);

@@ -12,6 +12,7 @@
 #include <db_cxx.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <sstream>
 #include <stdexcept>
 
@@ -20,16 +21,12 @@ namespace fs = boost::filesystem;
 namespace {
 
 constexpr int kOwnerOnly = 0600;
-constexpr char kDatabaseName[] = "main";
 
-std::unique_ptr<DbEnv, DatabaseCloser> NewEnvironment()
+EnvironmentHandle NewEnvironment()
 {
-    return std::unique_ptr<DbEnv, DatabaseCloser>(new DbEnv(DB_CXX_NO_EXCEPTIONS));
-}
-
-DatabaseHandle NewDatabase(DbEnv* env)
-{
-    return DatabaseHandle(new Db(env, 0));
+    // The library writes whole pages, used or not. What lay in its memory before must not come into a file.
+    db_env_set_func_malloc([](size_t nSize) { return std::calloc(1, nSize); });
+    return EnvironmentHandle(new DbEnv(DB_CXX_NO_EXCEPTIONS));
 }
 
 // What the library prints of a file: after a header, a line for each key and each value. A file may have several such
@@ -48,6 +45,12 @@ std::vector<SalvagedRecord> ParseDump(std::istream& dump)
             records.emplace_back(ParseHexBytes(strKey), ParseHexBytes(strValue));
     }
     return records;
+}
+
+bool ResetLogPositions(DbEnv& env, const std::string& strFile)
+{
+    const int nResult = env.lsn_reset(strFile.c_str(), 0);
+    return nResult == 0 || ReportError("Cannot detach %s from its log: %s", strFile, DbEnv::strerror(nResult));
 }
 
 } // namespace
@@ -78,7 +81,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
         return true;
     boost::this_thread::interruption_point();
 
-    FinishRewrite(strFile);
+    SettleRewrite(strFile);
     if (!HasLog())
         MakeIndependentOfLog(strFile);
 
@@ -86,7 +89,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     CreateDirectoryIfMissing(LogDirectory());
     LogFormat("CDBEnv::Open: LogDir=%s ErrorFile=%s\n", LogDirectory().string(), errorPath.string());
     FileHandle(platform::CreatePrivateFile(errorPath.string())); // unless it exists
-    FileHandle newErrorFile(OpenFile(errorPath, "a"));
+    FileHandle newErrorFile(::OpenFile(errorPath, "a"));
 
     auto newEnv = NewEnvironment();
     newEnv->set_lg_dir(LogDirectory().c_str());
@@ -120,10 +123,9 @@ bool CWalletDBEnvironment::HasLog() const
                        [](const auto& entry) { return entry.path().filename().string().starts_with("log."); });
 }
 
-// A crash during CDB::Rewrite leaves the new file beside the old one, or, if the old one was removed already, alone.
-void CWalletDBEnvironment::FinishRewrite(const std::string& strFile) const
+void CWalletDBEnvironment::SettleRewrite(const std::string& strFile) const
 {
-    const fs::path file = PathOf(strFile), rewritten = PathOf(strFile + ".rewrite");
+    const fs::path file = PathOf(strFile), rewritten = PathOf(RewrittenName(strFile));
     boost::system::error_code ignored;
     if (fs::exists(file, ignored))
         fs::remove(rewritten, ignored);
@@ -138,11 +140,25 @@ bool CWalletDBEnvironment::MakeIndependentOfLog(const std::string& strFile) cons
     boost::system::error_code ignored;
     if (!fs::exists(PathOf(strFile), ignored))
         return true;
-    auto withoutLog = NewEnvironment();
-    int nResult = withoutLog->open(directory.c_str(), DB_CREATE | DB_INIT_MPOOL | DB_PRIVATE, kOwnerOnly);
-    if (nResult == 0)
-        nResult = withoutLog->lsn_reset(strFile.c_str(), 0);
-    return nResult == 0 || ReportError("Cannot detach %s from its log: %s", strFile, DbEnv::strerror(nResult));
+    const EnvironmentHandle withoutLog = OpenWithoutLog();
+    return withoutLog && ResetLogPositions(*withoutLog, strFile);
+}
+
+EnvironmentHandle CWalletDBEnvironment::OpenWithoutLog() const
+{
+    EnvironmentHandle withoutLog = NewEnvironment();
+    if (withoutLog->open(directory.c_str(), DB_CREATE | DB_INIT_MPOOL | DB_PRIVATE | DB_THREAD, kOwnerOnly) != 0)
+        withoutLog.reset();
+    return withoutLog;
+}
+
+DatabaseHandle CWalletDBEnvironment::OpenFile(DbEnv& env, const std::string& strFile, bool fCreate, int& nResult)
+{
+    DatabaseHandle db(new Db(&env, 0));
+    nResult = db->open(nullptr, strFile.c_str(), "main", DB_BTREE, DB_THREAD | (fCreate ? DB_CREATE : 0), kOwnerOnly);
+    if (nResult != 0)
+        db.reset();
+    return db;
 }
 
 bool CWalletDBEnvironment::IsAnyInUse() const
@@ -221,10 +237,7 @@ bool CWalletDBEnvironment::DetachFile(const std::string& strFile)
         ASSERT(file->second.nUses == 0);
         mapFiles.erase(file);
     }
-    if (!Checkpoint())
-        return false;
-    const int nResult = env->lsn_reset(strFile.c_str(), 0);
-    return nResult == 0 || ReportError("Cannot detach %s from its log: %s", strFile, DbEnv::strerror(nResult));
+    return Checkpoint() && ResetLogPositions(*env, strFile);
 }
 
 bool CWalletDBEnvironment::DetachIfIdle(const std::string& strFile)
@@ -269,15 +282,6 @@ bool CWalletDBEnvironment::RemoveFile(const std::string& strFile)
     return env && env->dbremove(nullptr, strFile.c_str(), nullptr, DB_AUTO_COMMIT) == 0;
 }
 
-DatabaseHandle CWalletDBEnvironment::CreateFile(const std::string& strFile)
-{
-    LOCK(cs_db);
-    DatabaseHandle db = NewDatabase(env.get());
-    if (db->open(nullptr, strFile.c_str(), kDatabaseName, DB_BTREE, DB_CREATE | DB_THREAD, kOwnerOnly) != 0)
-        db.reset();
-    return db;
-}
-
 Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)
 {
     LOCK(cs_db);
@@ -285,10 +289,9 @@ Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)
         throw std::runtime_error("CDB : Failed to open database environment.");
     auto file = mapFiles.find(strFile);
     if (file == mapFiles.end()) {
-        DatabaseHandle db = NewDatabase(env.get());
-        const int nResult = db->open(nullptr, strFile.c_str(), kDatabaseName, DB_BTREE,
-                                     DB_THREAD | (fCreate ? DB_CREATE : 0), kOwnerOnly);
-        if (nResult != 0)
+        int nResult;
+        DatabaseHandle db = OpenFile(*env, strFile, fCreate, nResult);
+        if (!db)
             throw std::runtime_error(FormatString("CDB : Error %d, can't open database %s", nResult, strFile));
         file = mapFiles.emplace(strFile, OpenedFile{std::move(db)}).first;
     }

@@ -25,6 +25,7 @@ struct DatabaseCloser
     void operator()(DbEnv* env) const;
 };
 using DatabaseHandle = std::unique_ptr<Db, DatabaseCloser>;
+using EnvironmentHandle = std::unique_ptr<DbEnv, DatabaseCloser>;
 
 // A key and its value, as they stand in the file.
 using SalvagedRecord = std::pair<std::vector<unsigned char>, std::vector<unsigned char>>;
@@ -70,6 +71,11 @@ public:
     // Begins a new log, because the old one still shows what was deleted. Only while no handle is open.
     bool RenewLog(const std::string& strFile);
 
+    // A second environment on the folder, for files that nobody uses. Null on failure.
+    EnvironmentHandle OpenWithoutLog() const;
+    // Opens a file, or makes one when it may. `nResult` is the library's.
+    static DatabaseHandle OpenFile(DbEnv& env, const std::string& strFile, bool fCreate, int& nResult);
+
     // The file is unused.
     bool VerifyFile(const std::string& strFile);
     // Reads what can be read of a damaged file; aggressively also what may be deleted or out of date. `fComplete` tells
@@ -77,8 +83,10 @@ public:
     std::vector<SalvagedRecord> Salvage(const std::string& strFile, bool fAggressive, bool& fComplete);
     bool RenameFile(const std::string& strFrom, const std::string& strTo);
     bool RemoveFile(const std::string& strFile);
-    // Not one of the files that handles use. Null on failure.
-    DatabaseHandle CreateFile(const std::string& strFile);
+    // Where CDB::Rewrite makes the new file.
+    static std::string RewrittenName(const std::string& strFile) { return strFile + ".rewrite"; }
+    // Only one of the two files may stay: the old one, if it is still there.
+    void SettleRewrite(const std::string& strFile) const;
 
     // ---- For handles
 
@@ -97,13 +105,12 @@ private:
     };
 
     bool HasLog() const;
-    void FinishRewrite(const std::string& strFile) const;
     bool MakeIndependentOfLog(const std::string& strFile) const;
     bool IsAnyInUse() const;
     bool CloseAndRemoveLog();
 
     FileHandle errorFile; // the library writes to it until `env` is closed
-    std::unique_ptr<DbEnv, DatabaseCloser> env;
+    EnvironmentHandle env;
     std::map<std::string, OpenedFile> mapFiles; // closed before `env`
     boost::condition_variable_any condUnused;
 };

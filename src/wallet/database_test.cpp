@@ -1,3 +1,4 @@
+#include "foundation/files.h"
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 #include "wallet/database.h"
@@ -82,6 +83,86 @@ TEST_F(WalletDatabase, SurvivesAFullDisk)
     CDB db(*environment, kFile);
     EXPECT_TRUE(db.Write(std::string("a"), std::string("new")));
     EXPECT_EQ(Get("a"), "new");
+}
+
+// The file in the folder, log included, where the text stands.
+std::string FindInFolder(const boost::filesystem::path& directory, const std::string& text)
+{
+    for (const auto& entry : boost::filesystem::recursive_directory_iterator(directory)) {
+        std::string bytes;
+        if (boost::filesystem::is_regular_file(entry) && ReadWholeFile(entry, bytes) &&
+            bytes.find(text) != std::string::npos)
+            return entry.path().string();
+    }
+    return {};
+}
+
+TEST_F(WalletDatabase, RewritesWithoutTracesOfWhatWasDeleted)
+{
+    {
+        CDB db(*environment, kFile, DatabaseMode::Create);
+        for (int i = 0; i < 100; ++i)
+            db.Write(i, std::string(300, '.') + "the plain key");
+        db.Write(std::string("pool"), std::string("1"));
+        db.Write(std::string("pool2"), std::string("2"));
+        db.Write(std::string("kept"), std::string("3"));
+        for (int i = 0; i < 100; ++i)
+            db.Erase(i);
+    }
+    EXPECT_NE(FindInFolder(directory.path(), "the plain key"), "");
+    // Left by a crash, it must not win.
+    WriteWholeFile(directory / "wallet.dat.rewrite", std::string("old"));
+    ASSERT_TRUE(CDB::Rewrite(*environment, kFile, "\x04pool"));
+    EXPECT_EQ(FindInFolder(directory.path(), "the plain key"), "");
+    EXPECT_EQ(Get("pool"), "-");
+    EXPECT_EQ(Get("pool2"), "2");
+    EXPECT_EQ(Get("kept"), "3");
+    EXPECT_FALSE(boost::filesystem::exists(directory / "wallet.dat.rewrite"));
+}
+
+// The process ends at a random moment, again and again. Whatever a write promised is there afterwards.
+TEST_F(WalletDatabase, KeepsItsPromisesWhenItIsKilled)
+{
+    environment.reset();
+    int nPromised = 0;
+    for (int nRun = 0; nRun < 10; ++nRun) {
+        int fds[2];
+        ASSERT_EQ(pipe(fds), 0);
+        const pid_t pid = fork();
+        if (pid == 0) {
+            CWalletDBEnvironment mine(directory.path());
+            for (int n = nPromised;;) {
+                {
+                    CDB db(mine, kFile, DatabaseMode::Create);
+                    for (int i = 0; i < 5; ++i) {
+                        ++n;
+                        if (!db.Write(n, std::string(500, 'x')) || write(fds[1], &n, sizeof n) != sizeof n)
+                            _exit(1);
+                    }
+                }
+                if (n % 3 == 0 && !CDB::Rewrite(mine, kFile))
+                    _exit(2);
+            }
+        }
+        close(fds[1]);
+        int n;
+        for (int i = 0; i < 1 + 3 * nRun && read(fds[0], &n, sizeof n) == sizeof n; ++i)
+            nPromised = n;
+        usleep(static_cast<useconds_t>(nRun * 700));
+        kill(pid, SIGKILL);
+        while (read(fds[0], &n, sizeof n) == sizeof n)
+            nPromised = n;
+        close(fds[0]);
+        int nStatus;
+        waitpid(pid, &nStatus, 0);
+        ASSERT_TRUE(WIFSIGNALED(nStatus)) << "it failed by itself: " << WEXITSTATUS(nStatus);
+
+        // Even a copy of the file alone has what was there when the last handle was closed.
+        CWalletDBEnvironment again(directory.path());
+        CDB db(again, kFile, DatabaseMode::ReadOnly);
+        for (n = 1; n <= nPromised; ++n)
+            ASSERT_TRUE(db.Exists(n)) << n << " of " << nPromised << " in run " << nRun;
+    }
 }
 
 } // namespace

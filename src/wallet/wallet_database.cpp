@@ -6,6 +6,7 @@
 #include "wallet/database_environment.h"
 #include "wallet/wallet_tx.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace {
@@ -81,6 +82,32 @@ bool CWalletDB::WriteTx(const uint256& txid, const CWalletTx& wtx)
 bool CWalletDB::EraseTx(const uint256& txid)
 {
     return Erase(Key("tx", txid));
+}
+
+bool CWalletDB::TakeAllTransactions(std::vector<CWalletTx>& vRemoved)
+{
+    vRemoved.clear();
+    CRecordStream key, value;
+    key << Key("tx");
+    CDBCursor cursor = OpenCursor();
+    for (auto result = cursor.Seek(key, value); result != CursorResult::End; result = cursor.Next(key, value)) {
+        std::string strType;
+        if (result == CursorResult::Error)
+            return false;
+        key >> strType;
+        if (strType != "tx")
+            break;
+        try {
+            value >> vRemoved.emplace_back();
+        } catch (const std::ios_base::failure&) {
+            return false;
+        }
+    }
+    cursor.Close();
+    return AllOrNothing([&] {
+        return std::all_of(vRemoved.begin(), vRemoved.end(),
+                           [this](const CWalletTx& wtx) { return EraseTx(wtx.GetHash()); });
+    });
 }
 
 bool CWalletDB::WriteOrderPosNext(int64_t nOrderPosNext)
@@ -166,6 +193,16 @@ bool CWalletDB::WritePool(int64_t nIndex, const CPoolKeyRecord& keypool)
 bool CWalletDB::ErasePool(int64_t nIndex)
 {
     return Erase(Key("pool", nIndex));
+}
+
+bool CWalletDB::WriteVersion(int nVersion)
+{
+    return Write(Key("version"), nVersion);
+}
+
+bool CWalletDB::ReadMinVersion(int& nVersion)
+{
+    return Read(Key("minversion"), nVersion);
 }
 
 bool CWalletDB::WriteMinVersion(int nVersion)

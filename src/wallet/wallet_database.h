@@ -11,10 +11,8 @@
 
 class CScript;
 class CScriptID;
-class CWallet;
 class CWalletTx;
 struct CBlockLocator;
-enum class WalletLoadResult;
 
 // The wallet's file, record by record. Writing overwrites, erasing a missing record succeeds. Addresses are texts, as
 // people know them.
@@ -32,6 +30,8 @@ public:
 
     bool WriteTx(const uint256& txid, const CWalletTx& wtx);
     bool EraseTx(const uint256& txid);
+    // Removes all transactions and hands them out. False, with nothing removed, when one is damaged.
+    bool TakeAllTransactions(std::vector<CWalletTx>& vRemoved);
     bool WriteOrderPosNext(int64_t nOrderPosNext);
     bool WriteBestBlock(const CBlockLocator& locator);
     bool ReadBestBlock(CBlockLocator& locator);
@@ -52,7 +52,9 @@ public:
     bool WritePool(int64_t nIndex, const CPoolKeyRecord& keypool);
     bool ErasePool(int64_t nIndex);
 
-    // The oldest program that can read the file.
+    // The program that wrote the file last, and the oldest one that can read it.
+    bool WriteVersion(int nVersion);
+    bool ReadMinVersion(int& nVersion);
     bool WriteMinVersion(int nVersion);
 
     // The key is invalid when the account has none.
@@ -74,11 +76,6 @@ public:
     bool EraseMultiSendEntries(const std::vector<std::pair<std::string, int>>& vEntries);
     bool WriteMultiSendDisabled(const std::vector<std::string>& vDisabled);
     bool EraseMultiSendDisabled(const std::vector<std::string>& vDisabled);
-
-    // Fills the wallet from the file.
-    WalletLoadResult LoadWallet(CWallet& wallet);
-    // Removes all transactions and hands them out.
-    WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
 
 private:
     // Runs in a transaction of its own, unless there is one. Its caller then takes it back after a failure.

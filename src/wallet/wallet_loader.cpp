@@ -1,0 +1,251 @@
+#include "wallet/wallet_loader.h"
+
+#include "chainstate/validation_state.h"
+#include "foundation/log.h"
+#include "hashing/double_sha256.h"
+#include "script/address.h"
+#include "validation/transaction_checks.h"
+#include "wallet/database_environment.h"
+#include "wallet/wallet.h"
+
+#include <algorithm>
+#include <array>
+#include <stdexcept>
+
+namespace {
+
+[[noreturn]] void ThrowDamaged(const std::string& strWhat)
+{
+    throw std::runtime_error("Error reading wallet database: " + strWhat);
+}
+
+template<typename T>
+T Take(CDataStream& stream)
+{
+    T value{};
+    stream >> value;
+    return value;
+}
+
+CPubKey TakePubKey(CDataStream& key)
+{
+    const auto pubkey = Take<CPubKey>(key);
+    if (!pubkey.IsValid())
+        ThrowDamaged("CPubKey corrupt");
+    return pubkey;
+}
+
+CTxDestination TakeDestination(CDataStream& key)
+{
+    return CEncodedAddress(Take<std::string>(key)).GetDestination();
+}
+
+} // namespace
+
+bool IsKeyRecordType(const std::string& strType)
+{
+    return strType == "key" || strType == "wkey" || strType == "mkey" || strType == "ckey";
+}
+
+std::pair<CPubKey, CKey> ReadPlainKey(const std::string& strType, CDataStream& key, CDataStream& value)
+{
+    const CPubKey pubkey = TakePubKey(key);
+    const CPrivKey privkey = strType == "wkey" ? Take<CWalletKeyRecord>(value).vchPrivKey : Take<CPrivKey>(value);
+
+    // A hash of both vouches for the pair; without it, as old files are, the keys are checked, which is slow.
+    const uint256 hash = value.empty() ? uint256() : Take<uint256>(value);
+    if (!hash.IsNull()) {
+        CPrivKey both(pubkey.begin(), pubkey.end());
+        both.insert(both.end(), privkey.begin(), privkey.end());
+        if (DoubleSha256(both) != hash)
+            ThrowDamaged("CPubKey/CPrivKey corrupt");
+    }
+    CKey secret;
+    if (!secret.LoadFromDer(privkey, pubkey, !hash.IsNull()))
+        ThrowDamaged("CPrivKey corrupt");
+    return {pubkey, secret};
+}
+
+std::pair<CPubKey, std::vector<unsigned char>> ReadCryptedKey(CDataStream& key, CDataStream& value)
+{
+    const CPubKey pubkey = TakePubKey(key);
+    return {pubkey, Take<std::vector<unsigned char>>(value)};
+}
+
+struct CWalletLoader::RecordType
+{
+    const char* pszName;
+    void (*Read)(CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value);
+};
+
+// The others are read by those who need them, or come from newer versions.
+const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string& strType)
+{
+    static constexpr RecordType kTypes[] = {
+        {"name", [](auto&, CWallet& wallet, CDataStream& key,
+                    CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].name; }},
+        {"purpose", [](auto&, CWallet& wallet, CDataStream& key,
+                       CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].purpose; }},
+        {"destdata",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             auto& mapData = wallet.mapAddressBook[TakeDestination(key)].mapData;
+             value >> mapData[Take<std::string>(key)];
+         }},
+        {"tx",
+         [](CWalletLoader& loader, CWallet&, CDataStream& key, CDataStream& value) { loader.ReadTx(key, value); }},
+        {"acentry", [](CWalletLoader& loader, CWallet&, CDataStream& key,
+                       CDataStream& value) { loader.ReadAccountingRecord(key, value); }},
+        {"key",
+         [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             ++loader.nPlainKeys;
+             const auto [pubkey, secret] = ReadPlainKey("key", key, value);
+             if (!wallet.CCryptoKeyStore::AddKeyWithPubKey(secret, pubkey))
+                 ThrowDamaged("LoadKey failed");
+         }},
+        {"wkey",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             const auto [pubkey, secret] = ReadPlainKey("wkey", key, value);
+             if (!wallet.CCryptoKeyStore::AddKeyWithPubKey(secret, pubkey))
+                 ThrowDamaged("LoadKey failed");
+         }},
+        {"ckey",
+         [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             ++loader.nCryptedKeys;
+             const auto [pubkey, vchCryptedSecret] = ReadCryptedKey(key, value);
+             if (!wallet.CCryptoKeyStore::AddCryptedKey(pubkey, vchCryptedSecret))
+                 ThrowDamaged("LoadCryptedKey failed");
+         }},
+        {"mkey",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             const auto nId = Take<uint32_t>(key);
+             if (!wallet.mapMasterKeyRecords.emplace(nId, Take<CMasterKey>(value)).second)
+                 ThrowDamaged(FormatString("duplicate CMasterKey id %u", nId));
+             wallet.nLastMasterKeyId = std::max(wallet.nLastMasterKeyId, nId);
+         }},
+        {"keymeta",
+         [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             const CKeyID id = Take<CPubKey>(key).GetID();
+             const auto info = Take<CKeyCreationInfo>(value);
+             ++loader.nKeyInfoRecords;
+             wallet.mapKeyCreationInfo[id] = info;
+             // A key of unknown age may be as old as the chain.
+             const int64_t nTime = std::max<int64_t>(info.nCreateTime, 1);
+             if (wallet.nEarliestKeyTime == 0 || nTime < wallet.nEarliestKeyTime)
+                 wallet.nEarliestKeyTime = nTime;
+         }},
+        {"pool",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             const auto nIndex = Take<int64_t>(key);
+             const auto poolKey = Take<CPoolKeyRecord>(value);
+             wallet.setKeyPool.insert(nIndex);
+             // Until its own record follows.
+             wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
+         }},
+        {"defaultkey", [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.vchDefaultKey; }},
+        {"cscript",
+         [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) { loader.ReadScript(value); }},
+        {"watchs",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.nEarliestKeyTime = 1; // nobody knows how old it is
+             if (Take<char>(value) == '1')
+                 wallet.CBasicKeyStore::AddWatchScript(Take<CScript>(key));
+         }},
+        {"multisig",
+         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.nEarliestKeyTime = 1;
+             if (Take<char>(value) == '1')
+                 wallet.CBasicKeyStore::AddMultiSigScript(Take<CScript>(key));
+         }},
+        {"orderposnext",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nOrderPosNext; }},
+        {"version",
+         [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) {
+             value >> loader.nFileVersion;
+             if (loader.nFileVersion == 10'300)
+                 loader.nFileVersion = 300;
+         }},
+        {"stakeSplitThreshold",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nStakeSplitThreshold; }},
+        {"autocombinesettings", [](auto&, CWallet& wallet, CDataStream&,
+                                   CDataStream& value) { value >> wallet.fAutoCombine >> wallet.nCombineThreshold; }},
+        {"msettingsv2",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             value >> wallet.fMultiSendOnStake >> wallet.fMultiSendOnMasternodeReward >> wallet.nLastMultiSendHeight;
+         }},
+        {"multisend",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             const auto entry = Take<std::pair<std::string, int32_t>>(value);
+             if (CEncodedAddress(entry.first).IsValid())
+                 wallet.vMultiSendEntries.push_back(entry);
+         }},
+        {"mdisabled", [](auto&, CWallet& wallet, CDataStream&,
+                         CDataStream& value) { wallet.vMultiSendDisabled.push_back(Take<std::string>(value)); }},
+    };
+    const auto type = std::find_if(std::begin(kTypes), std::end(kTypes),
+                                   [&strType](const RecordType& candidate) { return strType == candidate.pszName; });
+    return type == std::end(kTypes) ? nullptr : type;
+}
+
+bool CWalletLoader::ReadRecord(CDataStream& key, CDataStream& value, std::string& strType)
+{
+    try {
+        key >> strType;
+        if (const RecordType* const pType = FindRecordType(strType))
+            pType->Read(*this, wallet, key, value);
+        return true;
+    } catch (const std::exception& e) {
+        LogFormat("%s\n", e.what());
+        return false;
+    }
+}
+
+void CWalletLoader::ReadTx(CDataStream& key, CDataStream& value)
+{
+    const auto txid = Take<uint256>(key);
+    auto wtx = Take<CWalletTx>(value);
+    CValidationState state;
+    if (!CheckTransaction(wtx, state) || !state.IsValid() || wtx.GetHash() != txid)
+        ThrowDamaged("invalid transaction " + txid.ToHex());
+
+    // Old versions kept other things in this field.
+    const uint32_t nOld = wtx.fReceivedTimeIsTxTime;
+    if (31'404 <= nOld && nOld <= 31'703) {
+        wtx.fReceivedTimeIsTxTime = 0;
+        if (value.empty()) {
+            LogFormat("LoadWallet() repairing tx ver=%d %s\n", nOld, txid.ToHex());
+        } else {
+            wtx.fReceivedTimeIsTxTime = Take<unsigned char>(value);
+            Take<unsigned char>(value);
+            value >> wtx.strFromAccount;
+            LogFormat("LoadWallet() upgrading tx ver=%d %d '%s' %s\n", nOld, wtx.fReceivedTimeIsTxTime,
+                      wtx.strFromAccount, txid.ToHex());
+        }
+        vTxToRewrite.push_back(txid);
+    }
+    fMissingOrder |= wtx.nOrderPosition == -1;
+    wallet.LoadTransaction(wtx);
+}
+
+void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
+{
+    CAccountingRecord record;
+    key >> record.strAccount >> record.nEntryNo;
+    // Also of a damaged record: its number stays taken.
+    auto& nLast = wallet.pEnvironment->nLastAccountingEntryNo;
+    nLast = std::max<uint64_t>(nLast, record.nEntryNo);
+    value >> record;
+    fMissingOrder |= record.nOrderPosition == -1;
+    wallet.listAccountingRecords.push_back(std::move(record));
+}
+
+void CWalletLoader::ReadScript(CDataStream& value)
+{
+    const auto script = Take<CScript>(value);
+    constexpr size_t nMaxSize = 520;
+    if (script.size() > nMaxSize)
+        LogFormat("%s: Warning: This wallet contains a redeemScript of size %i which exceeds maximum size %i thus can "
+                  "never be redeemed. Do not use address %s.\n",
+                  "LoadCScript", script.size(), nMaxSize, CEncodedAddress(CScriptID(script)).ToBase58());
+    else if (!wallet.CBasicKeyStore::AddCScript(script))
+        ThrowDamaged("LoadCScript failed");
+}
