@@ -163,6 +163,8 @@ void CNode::SendVersionMessage()
 
 void CNode::FinishOutgoingMessage(std::string_view command, CMessageWriter message)
 {
+    if (fDisconnectRequested)
+        return;
     const CNetworkOptions& options = network.options;
     if (options.nDropMessagesTest && RandomIntBelow(*options.nDropMessagesTest) == 0) {
         LogFormatCategory("net", "dropmessages DROPPING SEND MESSAGE\n");
@@ -175,8 +177,6 @@ void CNode::FinishOutgoingMessage(std::string_view command, CMessageWriter messa
     LogFormatCategory("net", "sending: %s (%d bytes) peer=%d\n", command, bytes.size() - CMessageHeader::SIZE, nPeerId);
 
     LOCK(cs_vSend);
-    if (fDisconnectRequested)
-        return;
     const bool fNothingWaited = vSendQueue.empty();
     nSendSize += bytes.size();
     vSendQueue.push_back(std::move(bytes));

@@ -131,6 +131,24 @@ TEST_F(PeerNetwork, HoldsLittleForAPeerThatDoesNotReadItsAnswers)
     reader.join();
 }
 
+TEST_F(PeerNetwork, ReadsWhileItHasMuchToSend)
+{
+    // If each side waited for the other to read first, nothing would ever move again.
+    constexpr int kBlocks = 30;
+    CTestNetwork a, b;
+    std::atomic<int> nBlocks{0};
+    a.OnMessage =
+        b.OnMessage = [&](CNode&, CReceivedMessage& message) { nBlocks += message.hdr.CommandText() == "block"; };
+    a.Start();
+    b.StartListening();
+    const CNodeHandle ends[] = {a.Connect(b), b.OnlyPeer()};
+    const std::vector<unsigned char> block(1'000'000);
+    for (int i = 0; i < kBlocks; ++i)
+        for (const CNodeHandle& end : ends)
+            end->PushMessage("block", block);
+    WaitUntil([&] { return nBlocks == 2 * kBlocks; });
+}
+
 TEST_F(PeerNetwork, EndsConnectionsFromManyThreadsAtOnce)
 {
     CTestNetwork a, b;

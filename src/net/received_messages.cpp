@@ -91,10 +91,3 @@ bool CReceivedMessages::IsEmpty() const
     LOCK(cs_vRecvMsg);
     return vReceivedMessages.empty() && !incoming && nHeaderBytesRead == 0;
 }
-
-void CReceivedMessages::Clear()
-{
-    LOCK(cs_vRecvMsg);
-    vReceivedMessages.clear();
-    nBytesWaiting = 0;
-}

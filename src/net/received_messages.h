@@ -46,7 +46,6 @@ public:
     bool IsFull() const;
     // Nothing waits, not even the beginning of a message.
     bool IsEmpty() const;
-    void Clear();
 
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes);

@@ -17,7 +17,7 @@ class CRelayCache
 {
 public:
     void Add(const CInv& inv, CDataStream bytes);
-    // Null when it is not there.
+    // Null when it is not there. CNode::PushMessage sends the bytes as they stand.
     std::shared_ptr<const CDataStream> Find(const CInv& inv) const;
 
 private:

@@ -1,0 +1,69 @@
+#include "chaindata/chain_params.h"
+#include "net/received_messages.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Outcome = CReceivedMessages::Outcome;
+
+class ReceivedMessages : public testing::Test
+{
+protected:
+    ReceivedMessages() { SelectNetworkParams(NET_REGTEST); }
+
+    // A header that announces `nSize` bytes, and `nSent` of them.
+    static std::vector<unsigned char> Message(uint32_t nSize, size_t nSent)
+    {
+        CDataStream stream(STREAM_NETWORK, 0);
+        stream << CMessageHeader("block", nSize);
+        std::vector<unsigned char> bytes(stream.begin(), stream.end());
+        bytes.resize(bytes.size() + nSent);
+        return bytes;
+    }
+
+    CReceivedMessages queue{100'000};
+};
+
+} // namespace
+
+TEST_F(ReceivedMessages, CountWhatTheyTakeInMemory)
+{
+    // A message without payload has 24 bytes on the wire, and much more here.
+    size_t nMessages = 0;
+    for (; !queue.IsFull(); ++nMessages)
+        EXPECT_EQ(queue.Append(Message(0, 0)), Outcome::Completed);
+    EXPECT_LE(nMessages, 100'000 / sizeof(CReceivedMessage) + 1);
+
+    EXPECT_TRUE(queue.Take(0));
+    EXPECT_FALSE(queue.IsFull());
+    while (queue.Take(0)) {
+    }
+    EXPECT_TRUE(queue.IsEmpty());
+}
+
+TEST_F(ReceivedMessages, MayBeLargerThanTheLimitAlone)
+{
+    const std::vector<unsigned char> message = Message(500'000, 500'000);
+    const auto bytes = std::span(message);
+    EXPECT_EQ(queue.Append(bytes.first(400'000)), Outcome::Incomplete);
+    EXPECT_FALSE(queue.IsFull()) << "nobody could ever take the message";
+    EXPECT_FALSE(queue.IsEmpty());
+    EXPECT_FALSE(queue.HasMessage());
+    EXPECT_EQ(queue.Append(bytes.subspan(400'000)), Outcome::Completed);
+    EXPECT_TRUE(queue.IsFull());
+
+    const std::optional<CReceivedMessage> taken = queue.Take(70920);
+    ASSERT_TRUE(taken);
+    EXPECT_EQ(taken->vPayload.size(), 500'000U);
+    EXPECT_EQ(taken->vPayload.GetVersion(), 70920);
+    EXPECT_FALSE(queue.IsFull());
+}
+
+TEST_F(ReceivedMessages, EndWithTheHeaderThatAnnouncesTooMuch)
+{
+    EXPECT_EQ(queue.Append(Message(CReceivedMessages::MAX_PAYLOAD, 0)), Outcome::Incomplete);
+    CReceivedMessages other(100'000);
+    EXPECT_EQ(other.Append(Message(CReceivedMessages::MAX_PAYLOAD + 1, 0)), Outcome::Oversized);
+    EXPECT_FALSE(other.HasMessage());
+}
