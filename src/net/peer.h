@@ -118,6 +118,7 @@ public:
     void PushMessage(std::string_view command, const Values&... values)
     {
         CMessageWriter message(command, nSendStreamVersion);
+        message.reserve((SerialSizeOf(values, STREAM_NETWORK, message.GetVersion()) + ... + 0));
         (::Serialize(message, values), ...);
         FinishOutgoingMessage(command, std::move(message));
     }
