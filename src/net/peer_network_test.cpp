@@ -133,9 +133,11 @@ TEST_F(PeerNetwork, HoldsLittleForAPeerThatDoesNotReadItsAnswers)
 
 TEST_F(PeerNetwork, ReadsWhileItHasMuchToSend)
 {
-    // If each side waited for the other to read first, nothing would ever move again.
+    // More than the system buffers on its way. If each side waited for the other to read first, nothing would ever move
+    // again.
     constexpr int kBlocks = 30;
     CTestNetwork a, b;
+    a.options.nMaxSendBufferBytes = b.options.nMaxSendBufferBytes = 100'000'000;
     std::atomic<int> nBlocks{0};
     a.OnMessage =
         b.OnMessage = [&](CNode&, CReceivedMessage& message) { nBlocks += message.hdr.CommandText() == "block"; };
