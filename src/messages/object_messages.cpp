@@ -24,8 +24,8 @@ bool IsTooLarge(const CReceivedMessage& message)
 
 void SendReject(CNode& peer, const std::string& strCommand, const CValidationState& state, const uint256& hash)
 {
-    constexpr size_t kMaxReason = 111;
-    peer.PushMessage("reject", strCommand, state.GetRejectCode(), state.GetRejectReason().substr(0, kMaxReason), hash);
+    peer.PushMessage("reject", strCommand, state.GetRejectCode(), state.GetRejectReason().substr(0, MAX_REJECT_REASON),
+                     hash);
 }
 
 } // namespace

@@ -14,6 +14,9 @@
 
 class CChainState;
 
+// More of a reason peers do not read.
+inline constexpr size_t MAX_REJECT_REASON = 111;
+
 // Why a block of the peer's was refused, until the peer is told.
 struct CBlockRejectNote
 {

@@ -54,9 +54,9 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
     AdvertiseDaily();
     if (fTrickle)
         SendAddresses(peer);
-    CarryOutBan(peer, state);
     for (const CBlockRejectNote& note : std::exchange(state.vBlockRejects, {}))
         peer.PushMessage("reject", std::string("block"), note.code, note.strReason, note.hash);
+    CarryOutBan(peer, state); // after it was told why
     if (!IsImporting()) {
         StartSync(peer, state);
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);

@@ -1,0 +1,360 @@
+#include "foundation/format.h"
+#include "messages/node_for_tests.h"
+#include "net/filtered_block.h"
+#include "net/settings.h"
+#include "validation/alerts.h"
+
+#include <algorithm>
+
+namespace {
+
+class PeerMessages : public MessagesTest
+{
+protected:
+    // So long a chain that some of its coins can be spent.
+    void AddMatureChain()
+    {
+        const auto vBlocks = maker->MakeChain(Genesis(), 30);
+        SetTimeOf(*vBlocks.back());
+        node.Add(vBlocks);
+    }
+    CTransaction PayFromChain(size_t nSkip = 0) const
+    {
+        const auto [prevout, coin] = maker->MatureCoin(node.Tip(), nSkip);
+        return maker->Pay(prevout, coin.txout);
+    }
+
+    CTestNode node;
+};
+
+CPeerOrigin From(const char* address, bool fIncoming = true)
+{
+    return {.address = CPeerAddress(CNetworkEndpoint(address)), .fIncoming = fIncoming};
+}
+
+std::vector<CInv> Inventory(size_t nItems)
+{
+    std::vector<CInv> vInv;
+    for (size_t i = 1; i <= nItems; ++i)
+        vInv.emplace_back(MSG_TX, uint256(i));
+    return vInv;
+}
+
+} // namespace
+
+TEST_F(PeerMessages, GreetsWhoeverComes)
+{
+    CTestPeer guest(node);
+    EXPECT_EQ(guest.ReceivedNames(), "");
+    guest.SendVersion();
+    EXPECT_EQ(guest.ReceivedNames(), "version verack ping getblocks");
+    guest.Send("verack");
+    EXPECT_EQ(guest.ReceivedNames(), "getsporks");
+
+    CTestPeer host(node, From("1.2.3.4:5", false));
+    EXPECT_EQ(host.ReceivedNames(), "version");
+    host.SendVersion();
+    EXPECT_EQ(host.ReceivedNames(), "verack getaddr ping getblocks");
+    host.Send("verack"); // sporks were asked for once
+    EXPECT_EQ(host.ReceivedNames(), "");
+}
+
+TEST_F(PeerMessages, RefusesWrongGreetings)
+{
+    CTestPeer old(node);
+    old.SendVersion(70918);
+    EXPECT_EQ(old.ReceivedNames(), "reject");
+    EXPECT_TRUE(old.handle->IsDisconnectRequested());
+
+    CTestPeer twice(node);
+    twice.ShakeHands();
+    twice.SendVersion();
+    EXPECT_EQ(twice.ReceivedNames(), "reject");
+    EXPECT_EQ(twice.Score(), 1);
+
+    CTestPeer silent(node);
+    silent.Send("ping", uint64_t{5});
+    EXPECT_EQ(silent.ReceivedNames(), "");
+    EXPECT_EQ(silent.Score(), 1);
+
+    // What was cut off does not count as a greeting.
+    CTestPeer interrupted(node);
+    interrupted.Send("version", PROTOCOL_VERSION);
+    std::string strCommand, strReason;
+    uint8_t nCode;
+    interrupted.ReceivedPayload("reject") >> strCommand >> nCode >> strReason;
+    EXPECT_EQ(FormatString("%s %d %s", strCommand, nCode, strReason), "version 1 error parsing message");
+    interrupted.SendVersion();
+    EXPECT_TRUE(interrupted.handle->fHandshakeDone);
+}
+
+TEST_F(PeerMessages, NoticesThatItTalksToItself)
+{
+    CTestPeer out(node, From("1.2.3.4:5", false)), in(node);
+    std::vector<CReceivedMessage> vMessages = out.Received();
+    CMessageWriter message("version", PROTOCOL_VERSION);
+    vMessages.at(0).vPayload.Serialize(message);
+    in.SendBytes(std::move(message).Finish());
+    EXPECT_TRUE(in.handle->IsDisconnectRequested());
+}
+
+TEST_F(PeerMessages, SkipsDamagedMessagesAndLeavesOtherNetworks)
+{
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    std::vector<unsigned char> bytes = MessageBytes("ping", 8);
+    bytes.back() ^= 1;
+    peer.SendBytes(bytes);
+    EXPECT_EQ(peer.ReceivedNames(), "");
+    peer.SendBytes(MessageBytes("ping", 8));
+    EXPECT_EQ(peer.ReceivedNames(), "pong");
+
+    bytes[0] ^= 1;
+    peer.SendBytes(bytes);
+    EXPECT_TRUE(peer.handle->IsDisconnectRequested());
+}
+
+TEST_F(PeerMessages, PunishesWhoAsksOrSendsTooMuch)
+{
+    const struct
+    {
+        const char* command;
+        std::function<void(CTestPeer&)> send;
+        int nScore;
+    } kCases[] = {
+        {"inv", [](CTestPeer& peer) { peer.Send("inv", Inventory(50'000)); }, 0},
+        {"inv", [](CTestPeer& peer) { peer.Send("inv", Inventory(50'001)); }, 20},
+        {"getdata", [](CTestPeer& peer) { peer.Send("getdata", Inventory(50'001)); }, 20},
+        {"addr", [](CTestPeer& peer) { peer.Send("addr", std::vector<CPeerAddress>(1000)); }, 0},
+        {"addr", [](CTestPeer& peer) { peer.Send("addr", std::vector<CPeerAddress>(1001)); }, 20},
+        {"filteradd", [](CTestPeer& peer) { peer.Send("filteradd", std::string(520, 'x')); }, 0},
+        {"filteradd", [](CTestPeer& peer) { peer.Send("filteradd", std::string(521, 'x')); }, 100},
+        {"tx", [](CTestPeer& peer) { peer.SendBytes(MessageBytes("tx", 2'000'001)); }, 100},
+        {"block", [](CTestPeer& peer) { peer.SendBytes(MessageBytes("block", 2'000'001)); }, 100},
+        {"alert", [](CTestPeer& peer) { peer.Send("alert", CAlert()); }, 10},
+    };
+    nLocalServices = NODE_NETWORK | NODE_BLOOM;
+    for (const auto& [command, send, nScore] : kCases) {
+        CTestPeer peer(node);
+        peer.ShakeHands();
+        send(peer);
+        EXPECT_EQ(peer.Score(), nScore) << command;
+    }
+
+    nLocalServices = NODE_NETWORK;
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("filterclear"); // we never offered that
+    EXPECT_EQ(peer.Score(), 100);
+}
+
+TEST_F(PeerMessages, BansStrangersOnly)
+{
+    const auto Misbehave = [this](CPeerOrigin origin) {
+        CTestPeer peer(node, std::move(origin));
+        peer.ShakeHands();
+        for (const int nPenalty : {99, 1}) {
+            EXPECT_FALSE(peer.handle->IsDisconnectRequested());
+            LOCK(cs_main);
+            node.messages.Misbehaving(peer.handle->nPeerId, nPenalty);
+        }
+        peer.Handle();
+        return peer.handle->IsDisconnectRequested();
+    };
+    CPeerOrigin trusted = From("1.2.3.5:1");
+    trusted.fWhitelistedPeer = true;
+    EXPECT_TRUE(Misbehave(From("1.2.3.4:1")));
+    EXPECT_FALSE(Misbehave(std::move(trusted)));
+    EXPECT_TRUE(Misbehave(From("127.0.0.1:1")));
+
+    EXPECT_TRUE(node.network.banList.IsAddressBanned(CNetworkAddress("1.2.3.4")));
+    EXPECT_EQ(node.network.banList.CopyBanMap().size(), 1U);
+}
+
+TEST_F(PeerMessages, AnswersInTheOrderOfTheRequests)
+{
+    AddMatureChain();
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    const CTransaction tx = PayFromChain();
+    peer.Send("tx", tx);
+    peer.Received();
+
+    const CInv block(MSG_BLOCK, node.Tip()), pooled(MSG_TX, tx.GetHash()), unknown(MSG_TX, uint256(1));
+    const CInv strange(99, uint256(1)), noSuchBlock(MSG_BLOCK, uint256(1));
+    peer.Send("getdata", std::vector{block, pooled, unknown, strange, noSuchBlock, block});
+    EXPECT_EQ(peer.ReceivedNames(), "block tx notfound block");
+}
+
+TEST_F(PeerMessages, TakesTransactionsInAnyOrder)
+{
+    AddMatureChain();
+    CTestPeer sender(node), other(node);
+    sender.ShakeHands();
+    other.ShakeHands();
+
+    const CTransaction parent = PayFromChain();
+    const CTransaction child = maker->Pay({parent.GetHash(), 0}, parent.vout[0]);
+    const CTransaction grandchild = maker->Pay({child.GetHash(), 0}, child.vout[0]);
+    sender.Send("tx", grandchild);
+    sender.Send("tx", child);
+    EXPECT_EQ(node.chain.mempool.Count(), 0U);
+    sender.Send("tx", parent);
+    EXPECT_EQ(node.chain.mempool.Count(), 3U);
+
+    // Others hear of all of them, the sender of none.
+    other.Handle();
+    std::vector<CInv> vInv;
+    other.ReceivedPayload("inv") >> vInv;
+    EXPECT_EQ(vInv.size(), 3U);
+    EXPECT_EQ(sender.ReceivedNames(), "");
+}
+
+TEST_F(PeerMessages, PunishesForInvalidOrphansOnce)
+{
+    AddMatureChain();
+    CTestPeer liar(node), honest(node);
+    liar.ShakeHands();
+    honest.ShakeHands();
+    const auto [prevout, coin] = maker->MatureCoin(node.Tip());
+    const CTransaction parent = maker->Pay(prevout, coin.txout, 10'000, 2);
+    for (const uint32_t n : {0U, 1U}) {
+        CMutableTransaction child(maker->Pay({parent.GetHash(), n}, parent.vout[n]));
+        child.vout[0].nValue -= 1; // not what was signed
+        liar.Send("tx", CTransaction(child));
+    }
+    EXPECT_EQ(liar.Score(), 0);
+    honest.Send("tx", parent);
+    EXPECT_EQ(liar.Score(), 100);
+    EXPECT_EQ(honest.Score(), 0);
+}
+
+TEST_F(PeerMessages, RefusesInvalidBlocksAndTellsWhy)
+{
+    AddMatureChain();
+    const auto Refusal = [this](const std::shared_ptr<const CBlock>& pblock) {
+        CTestPeer peer(node);
+        peer.ShakeHands();
+        peer.Send("block", *pblock);
+        std::string strCommand, strReason;
+        uint8_t nCode;
+        uint256 hash;
+        peer.ReceivedPayload("reject") >> strCommand >> nCode >> strReason >> hash;
+        EXPECT_EQ(hash, pblock->GetHash());
+        return FormatString("%s %s %d", strCommand, strReason, peer.Score());
+    };
+    // By itself, and only when it was connected.
+    const auto pTwoCoinbases = maker->MakeChanged(node.Tip(), [](CBlock& block) {
+        CMutableTransaction coinbase(block.vtx[0]);
+        coinbase.nLockTime = 1;
+        block.vtx.emplace_back(coinbase);
+    });
+    EXPECT_EQ(Refusal(pTwoCoinbases), "block bad-cb-multiple 100");
+    const auto pTooMuchMoney = maker->MakeChanged(node.Tip(), [](CBlock& block) {
+        CMutableTransaction coinbase(block.vtx[0]);
+        coinbase.vout[0].nValue *= 2;
+        block.vtx[0] = CTransaction(coinbase);
+    });
+    EXPECT_EQ(Refusal(pTooMuchMoney), "block bad-cb-amount 100");
+}
+
+TEST_F(PeerMessages, FetchesBlocksThatCameBeforeTheirParents)
+{
+    AddMatureChain();
+    const auto vBlocks = maker->MakeChain(node.Tip(), 3);
+    SetTimeOf(*vBlocks.back());
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(peer.ReceivedNames(), "getblocks");
+    peer.Send("block", *vBlocks[1]);
+    EXPECT_EQ(peer.ReceivedNames(), "getblocks");
+
+    // Each is asked for again as soon as it can be connected.
+    for (const size_t i : {0U, 1U}) {
+        peer.Send("block", *vBlocks[i]);
+        std::vector<CInv> vWanted;
+        peer.ReceivedPayload("getdata") >> vWanted;
+        EXPECT_EQ(vWanted, std::vector<CInv>(1, CInv(MSG_BLOCK, vBlocks[i + 1]->GetHash())));
+    }
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(node.Tip(), vBlocks[2]->GetHash());
+}
+
+TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)
+{
+    AddMatureChain();
+    const auto pblock = maker->Make(node.Tip());
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    node.chain.fImporting = true;
+    peer.Send("inv", std::vector<CInv>{{MSG_BLOCK, pblock->GetHash()}, {MSG_TX, uint256(1)}});
+    peer.Send("block", *pblock);
+    EXPECT_EQ(peer.ReceivedNames(), "");
+    EXPECT_NE(node.Tip(), pblock->GetHash());
+
+    node.chain.fImporting = false;
+    peer.Handle();
+    std::vector<CInv> vWanted;
+    peer.ReceivedPayload("getdata") >> vWanted;
+    EXPECT_EQ(vWanted, std::vector<CInv>(1, CInv(MSG_BLOCK, pblock->GetHash())));
+}
+
+TEST_F(PeerMessages, ShowsLightClientsOnlyWhatTheyAskFor)
+{
+    AddMatureChain();
+    nLocalServices = NODE_NETWORK | NODE_BLOOM;
+    const CTransaction wanted = PayFromChain(0), other = PayFromChain(1);
+    const auto pblock = maker->Make(node.Tip(), {wanted, other});
+    EXPECT_TRUE(node.Add(pblock));
+
+    CTestPeer client(node);
+    client.ShakeHands();
+    CPeerBloomFilter filter(10, 0.000001, 0, CPeerBloomFilter::UPDATE_NONE);
+    filter.InsertHash(wanted.GetHash());
+    client.Send("filterload", filter);
+    client.Send("getdata", std::vector<CInv>{{MSG_FILTERED_BLOCK, pblock->GetHash()}});
+    EXPECT_EQ(client.ReceivedNames(), "merkleblock tx");
+    client.Send("filterclear");
+    client.Send("getdata", std::vector<CInv>{{MSG_FILTERED_BLOCK, pblock->GetHash()}});
+    EXPECT_EQ(client.ReceivedNames(), "merkleblock tx tx tx");
+    nLocalServices = NODE_NETWORK;
+}
+
+TEST_F(PeerMessages, PassesNewAddressesOnToTwoPeers)
+{
+    std::vector<std::unique_ptr<CTestPeer>> vPeers;
+    for (int i = 0; i < 10; ++i) {
+        vPeers.push_back(std::make_unique<CTestPeer>(node));
+        vPeers.back()->ShakeHands();
+    }
+    const auto CountRelayed = [&](size_t nAddresses, int64_t nTime) {
+        std::vector<CPeerAddress> vAddresses;
+        for (size_t i = 0; i < nAddresses; ++i) {
+            vAddresses.emplace_back(CNetworkEndpoint(FormatString("1.%d.%d.4:5", nAddresses, i)));
+            vAddresses.back().nTime = static_cast<uint32_t>(nTime);
+        }
+        vPeers[0]->Send("addr", vAddresses);
+        return std::ranges::count_if(vPeers, [](const auto& peer) {
+            peer->Handle();
+            return peer->ReceivedNames() == "addr";
+        });
+    };
+    // The sender may be one of the two, but knows the address.
+    EXPECT_THAT(CountRelayed(1, GetTime()), testing::AnyOf(1, 2));
+    EXPECT_EQ(CountRelayed(2, GetTime() - 3600), 0);
+    EXPECT_EQ(CountRelayed(11, GetTime()), 0); // an answer to somebody
+    EXPECT_GT(node.network.addressManager.size(), 5U);
+}
+
+TEST_F(PeerMessages, RemembersGoodAddressesOfPeersThatLeave)
+{
+    CPeerOrigin origin = From("1.2.3.4:5", false);
+    origin.fOutboundNetworkPeer = true;
+    CTestPeer peer(node, std::move(origin));
+    peer.ShakeHands();
+    node.network.signals.FinalizeNode(peer.handle->nPeerId);
+    CPeerSyncStats stats;
+    EXPECT_FALSE(node.messages.GetPeerSyncStats(peer.handle->nPeerId, stats));
+    node.network.signals.InitializeNode(peer.handle->nPeerId, *peer.handle); // it ends with the network once more
+}
