@@ -47,6 +47,16 @@ std::vector<SalvagedRecord> ParseDump(std::istream& dump)
     return records;
 }
 
+// Null on failure, with the library's reason in `nResult`.
+DatabaseHandle OpenDatabase(DbEnv& env, const std::string& strFile, bool fCreate, int& nResult)
+{
+    DatabaseHandle db(new Db(&env, 0));
+    nResult = db->open(nullptr, strFile.c_str(), "main", DB_BTREE, DB_THREAD | (fCreate ? DB_CREATE : 0), kOwnerOnly);
+    if (nResult != 0)
+        db.reset();
+    return db;
+}
+
 bool ResetLogPositions(DbEnv& env, const std::string& strFile)
 {
     const int nResult = env.lsn_reset(strFile.c_str(), 0);
@@ -81,15 +91,15 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
         return true;
     boost::this_thread::interruption_point();
 
-    SettleRewrite(strFile);
-    if (!HasLog())
-        MakeIndependentOfLog(strFile);
-
     const fs::path errorPath = directory / "db.log";
-    CreateDirectoryIfMissing(LogDirectory());
     LogFormat("CDBEnv::Open: LogDir=%s ErrorFile=%s\n", LogDirectory().string(), errorPath.string());
     FileHandle(platform::CreatePrivateFile(errorPath.string())); // unless it exists
-    FileHandle newErrorFile(::OpenFile(errorPath, "a"));
+    errorFile.reset(OpenFile(errorPath, "a"));
+
+    SettleReplacement(strFile);
+    if (!HasLog())
+        MakeIndependentOfLog(strFile);
+    CreateDirectoryIfMissing(LogDirectory());
 
     auto newEnv = NewEnvironment();
     newEnv->set_lg_dir(LogDirectory().c_str());
@@ -98,7 +108,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     newEnv->set_lg_max(1 << 20);
     newEnv->set_lk_max_locks(40'000);
     newEnv->set_lk_max_objects(40'000);
-    newEnv->set_errfile(newErrorFile.get());
+    newEnv->set_errfile(errorFile.get());
     newEnv->set_flags(DB_AUTO_COMMIT, 1);
     newEnv->set_flags(DB_TXN_WRITE_NOSYNC, 1);
     newEnv->log_set_config(DB_LOG_AUTO_REMOVE, 1);
@@ -111,7 +121,6 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
         return ReportError("CDBEnv::Open : Error %d opening database environment: %s", nResult,
                            DbEnv::strerror(nResult));
     }
-    errorFile = std::move(newErrorFile);
     env = std::move(newEnv);
     return true;
 }
@@ -123,14 +132,14 @@ bool CWalletDBEnvironment::HasLog() const
                        [](const auto& entry) { return entry.path().filename().string().starts_with("log."); });
 }
 
-void CWalletDBEnvironment::SettleRewrite(const std::string& strFile) const
+void CWalletDBEnvironment::SettleReplacement(const std::string& strFile) const
 {
-    const fs::path file = PathOf(strFile), rewritten = PathOf(RewrittenName(strFile));
+    const fs::path file = PathOf(strFile), replacement = PathOf(ReplacementOf(strFile));
     boost::system::error_code ignored;
     if (fs::exists(file, ignored))
-        fs::remove(rewritten, ignored);
+        fs::remove(replacement, ignored);
     else
-        fs::rename(rewritten, file, ignored);
+        fs::rename(replacement, file, ignored);
 }
 
 // The pages of a file name places in the log where they were last changed. Without that log, or in another one, the
@@ -147,18 +156,30 @@ bool CWalletDBEnvironment::MakeIndependentOfLog(const std::string& strFile) cons
 EnvironmentHandle CWalletDBEnvironment::OpenWithoutLog() const
 {
     EnvironmentHandle withoutLog = NewEnvironment();
+    withoutLog->set_errfile(errorFile.get());
     if (withoutLog->open(directory.c_str(), DB_CREATE | DB_INIT_MPOOL | DB_PRIVATE | DB_THREAD, kOwnerOnly) != 0)
         withoutLog.reset();
     return withoutLog;
 }
 
-DatabaseHandle CWalletDBEnvironment::OpenFile(DbEnv& env, const std::string& strFile, bool fCreate, int& nResult)
+bool CWalletDBEnvironment::MakeReplacement(const std::string& strFile,
+                                           const std::function<bool(const AddRecord&)>& fill) const
 {
-    DatabaseHandle db(new Db(&env, 0));
-    nResult = db->open(nullptr, strFile.c_str(), "main", DB_BTREE, DB_THREAD | (fCreate ? DB_CREATE : 0), kOwnerOnly);
-    if (nResult != 0)
-        db.reset();
-    return db;
+    SettleReplacement(strFile);
+    const EnvironmentHandle withoutLog = OpenWithoutLog();
+    if (!withoutLog)
+        return false;
+    int nResult;
+    const DatabaseHandle db = OpenDatabase(*withoutLog, ReplacementOf(strFile), true, nResult);
+    if (!db)
+        return false;
+    const auto add = [&db](std::span<const unsigned char> key, std::span<const unsigned char> value) {
+        Dbt keyBytes(const_cast<unsigned char*>(key.data()), static_cast<uint32_t>(key.size()));
+        Dbt valueBytes(const_cast<unsigned char*>(value.data()), static_cast<uint32_t>(value.size()));
+        const int nPut = db->put(nullptr, &keyBytes, &valueBytes, DB_NOOVERWRITE);
+        return nPut == 0 || nPut == DB_KEYEXIST;
+    };
+    return fill(add) && db->sync(0) == 0;
 }
 
 bool CWalletDBEnvironment::IsAnyInUse() const
@@ -193,7 +214,6 @@ bool CWalletDBEnvironment::CloseAndRemoveLog()
 {
     ASSERT(mapFiles.empty());
     env.reset();
-    errorFile.reset();
     boost::system::error_code error;
     if (!GetArgFlag("-privdb", true))
         NewEnvironment()->remove(directory.c_str(), 0);
@@ -255,14 +275,14 @@ bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)
     return db.verify(strFile.c_str(), nullptr, nullptr, 0) == 0;
 }
 
-std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& strFile, bool fAggressive, bool& fComplete)
+std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& strFile, bool fAggressive)
 {
     LOCK(cs_db);
     ASSERT(env && !mapFiles.contains(strFile));
     std::stringstream dump;
     Db db(env.get(), 0);
     const int nResult = db.verify(strFile.c_str(), nullptr, &dump, DB_SALVAGE | (fAggressive ? DB_AGGRESSIVE : 0));
-    fComplete = nResult == 0;
+    // That says little of what was read: it may be everything.
     if (nResult == DB_VERIFY_BAD)
         LogFormat("CDBEnv::Salvage : Database salvage found errors, all data may not be recoverable.\n");
     else if (nResult != 0)
@@ -290,7 +310,7 @@ Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)
     auto file = mapFiles.find(strFile);
     if (file == mapFiles.end()) {
         int nResult;
-        DatabaseHandle db = OpenFile(*env, strFile, fCreate, nResult);
+        DatabaseHandle db = OpenDatabase(*env, strFile, fCreate, nResult);
         if (!db)
             throw std::runtime_error(FormatString("CDB : Error %d, can't open database %s", nResult, strFile));
         file = mapFiles.emplace(strFile, OpenedFile{std::move(db)}).first;

@@ -8,8 +8,10 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -71,22 +73,19 @@ public:
     // Begins a new log, because the old one still shows what was deleted. Only while no handle is open.
     bool RenewLog(const std::string& strFile);
 
-    // A second environment on the folder, for files that nobody uses. Null on failure.
-    EnvironmentHandle OpenWithoutLog() const;
-    // Opens a file, or makes one when it may. `nResult` is the library's.
-    static DatabaseHandle OpenFile(DbEnv& env, const std::string& strFile, bool fCreate, int& nResult);
+    // Makes the file that takes this one's place. `fill` adds its records; of several with one key the first counts.
+    using AddRecord = std::function<bool(std::span<const unsigned char> key, std::span<const unsigned char> value)>;
+    bool MakeReplacement(const std::string& strFile, const std::function<bool(const AddRecord&)>& fill) const;
+    static std::string ReplacementOf(const std::string& strFile) { return strFile + ".rewrite"; }
+    // Only one of the two may stay: the old one, as long as it is there.
+    void SettleReplacement(const std::string& strFile) const;
 
     // The file is unused.
     bool VerifyFile(const std::string& strFile);
-    // Reads what can be read of a damaged file; aggressively also what may be deleted or out of date. `fComplete` tells
-    // whether nothing was wrong.
-    std::vector<SalvagedRecord> Salvage(const std::string& strFile, bool fAggressive, bool& fComplete);
+    // Reads what can be read of a damaged file, aggressively also what may have been deleted.
+    std::vector<SalvagedRecord> Salvage(const std::string& strFile, bool fAggressive);
     bool RenameFile(const std::string& strFrom, const std::string& strTo);
     bool RemoveFile(const std::string& strFile);
-    // Where CDB::Rewrite makes the new file.
-    static std::string RewrittenName(const std::string& strFile) { return strFile + ".rewrite"; }
-    // Only one of the two files may stay: the old one, if it is still there.
-    void SettleRewrite(const std::string& strFile) const;
 
     // ---- For handles
 
@@ -106,10 +105,11 @@ private:
 
     bool HasLog() const;
     bool MakeIndependentOfLog(const std::string& strFile) const;
+    EnvironmentHandle OpenWithoutLog() const;
     bool IsAnyInUse() const;
     bool CloseAndRemoveLog();
 
-    FileHandle errorFile; // the library writes to it until `env` is closed
+    FileHandle errorFile; // for the library's own messages
     EnvironmentHandle env;
     std::map<std::string, OpenedFile> mapFiles; // closed before `env`
     boost::condition_variable_any condUnused;

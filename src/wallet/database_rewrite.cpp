@@ -2,11 +2,9 @@
 #include "wallet/database.h"
 #include "wallet/database_environment.h"
 
-#include <db_cxx.h>
-
 namespace {
 
-bool CopyRecords(CDB& source, Db& target, std::string_view skipPrefix)
+bool CopyRecords(CDB& source, const CWalletDBEnvironment::AddRecord& add, std::string_view skipPrefix)
 {
     CDBCursor cursor = source.OpenCursor();
     CRecordStream key, value;
@@ -21,9 +19,7 @@ bool CopyRecords(CDB& source, Db& target, std::string_view skipPrefix)
             value.clear();
             value << ClientVersionNumber;
         }
-        Dbt keyBytes(key.data(), static_cast<uint32_t>(key.size()));
-        Dbt valueBytes(value.data(), static_cast<uint32_t>(value.size()));
-        if (target.put(nullptr, &keyBytes, &valueBytes, DB_NOOVERWRITE) != 0)
+        if (!add(key, value))
             return false;
     }
 }
@@ -32,26 +28,21 @@ bool CopyRecords(CDB& source, Db& target, std::string_view skipPrefix)
 
 bool CDB::Rewrite(CWalletDBEnvironment& environment, const std::string& strFile, std::string_view skipPrefix)
 {
-    const std::string strTarget = CWalletDBEnvironment::RewrittenName(strFile);
+    const std::string strReplacement = CWalletDBEnvironment::ReplacementOf(strFile);
     LOCK(environment.cs_db);
     environment.WaitUntilUnused(strFile);
     LogFormat("CDB::Rewrite : Rewriting %s...\n", strFile);
-    environment.SettleRewrite(strFile);
 
-    const auto copy = [&] {
+    const auto copy = [&](const CWalletDBEnvironment::AddRecord& add) {
         CDB source(environment, strFile, DatabaseMode::ReadOnly);
-        const EnvironmentHandle withoutLog = environment.OpenWithoutLog();
-        if (!withoutLog)
-            return false;
-        int nResult;
-        const DatabaseHandle target = CWalletDBEnvironment::OpenFile(*withoutLog, strTarget, true, nResult);
-        return target && CopyRecords(source, *target, skipPrefix) && target->sync(0) == 0;
+        return CopyRecords(source, add, skipPrefix);
     };
     // From the moment when the old file goes, the new one is whole, so that a crash loses neither.
-    if (copy() && environment.DetachFile(strFile) && environment.RemoveFile(strFile) &&
-        environment.RenameFile(strTarget, strFile) && environment.RenewLog(strFile))
+    if (environment.MakeReplacement(strFile, copy) && environment.DetachFile(strFile) &&
+        environment.RemoveFile(strFile) && environment.RenameFile(strReplacement, strFile) &&
+        environment.RenewLog(strFile))
         return true;
-    environment.SettleRewrite(strFile);
-    LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strTarget);
+    environment.SettleReplacement(strFile);
+    LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strReplacement);
     return false;
 }

@@ -2,24 +2,14 @@
 
 #include "foundation/data_stream.h"
 #include "foundation/uint256.h"
-#include "script/key.h"
 
 #include <cstdint>
 #include <string>
-#include <utility>
 #include <vector>
 
 class CWallet;
 class CWalletDB;
 enum class WalletLoadResult;
-
-// The records whose loss is the loss of money: "key", "wkey", "ckey" and "mkey".
-bool IsKeyRecordType(const std::string& strType);
-
-// What follows the type in the key, and the value, of such records. They throw an std::exception with the reason when
-// the record is damaged.
-std::pair<CPubKey, CKey> ReadPlainKey(const std::string& strType, CDataStream& key, CDataStream& value);
-std::pair<CPubKey, std::vector<unsigned char>> ReadCryptedKey(CDataStream& key, CDataStream& value);
 
 // Fills a wallet from its file. The caller holds cs_wallet.
 class CWalletLoader

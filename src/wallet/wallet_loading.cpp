@@ -2,6 +2,7 @@
 #include "foundation/options.h"
 #include "foundation/version.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_records.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_loader.h"

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <boost/filesystem/path.hpp>
+
+#include <string>
+
+class CWallet;
+class CWalletDBEnvironment;
+
+// The care of the wallet's file as a whole. What fails is logged.
+
+// Copies the file, with everything that was written, to a file or into a folder. An older copy is replaced in one step.
+// False also for a wallet without a file, and when the target is the wallet's own file. The caller has no handle open.
+bool BackupWalletFile(const CWallet& wallet, const std::string& strDestination);
+bool BackupWalletFile(CWalletDBEnvironment& environment, const std::string& strFile,
+                      const boost::filesystem::path& destination);
+
+// Puts a new file with all that can be read in the place of a damaged one, which stays as "wallet.TIME.bak". With
+// `fOnlyKeys` the new file has nothing but keys. False, with the old file in its place, when no key could be read.
+// Nobody has opened the file yet.
+bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys = false);
+
+// What start-up does before the wallet is loaded: it opens the environment, keeps a backup ("-createwalletbackups"),
+// and recovers a damaged file, or with "-salvagewallet" the keys of any file. False with an error for the user: the
+// program must not go on. A warning is for the user, too.
+bool PrepareWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, std::string& strWarning,
+                       std::string& strError);
+
+// The body of a thread: whenever nothing has been written for two seconds, it makes the file whole without its log.
+// Returns at once with "-flushwallet=0".
+void WalletFlushThread(CWalletDBEnvironment& environment, const std::string& strFile);

@@ -1,0 +1,156 @@
+#include "foundation/files.h"
+#include "foundation/format.h"
+#include "support/full_disk.h"
+#include "support/temporary_directory.h"
+#include "wallet/database_environment.h"
+#include "wallet/wallet_database.h"
+#include "wallet/wallet_file.h"
+
+#include <boost/filesystem.hpp>
+#include <gtest/gtest.h>
+
+namespace fs = boost::filesystem;
+
+namespace {
+
+const std::string kFile = "wallet.dat";
+
+class WalletFile : public testing::Test
+{
+protected:
+    // Keys and names, over several pages.
+    void Fill(int nKeys)
+    {
+        CWalletDB db(*environment, kFile, DatabaseMode::Create);
+        for (int i = 0; i < nKeys; ++i) {
+            CKey key;
+            key.GenerateRandom(true);
+            keys.push_back(key);
+            ASSERT_TRUE(db.WriteKey(key.DerivePubKey(), key.ExportDer(), CKeyCreationInfo(i)));
+            ASSERT_TRUE(db.WriteName("address " + std::to_string(i), "old"));
+        }
+        for (int i = 0; i < nKeys; ++i)
+            ASSERT_TRUE(db.WriteName("address " + std::to_string(i), "newest"));
+    }
+
+    // Every so many bytes one is another.
+    void Damage(size_t nFirst, size_t nStep)
+    {
+        environment->Flush(true);
+        std::string bytes;
+        ASSERT_TRUE(ReadWholeFile(directory / kFile, bytes));
+        for (size_t i = nFirst; i < bytes.size(); i += nStep)
+            bytes[i] = static_cast<char>(~bytes[i]);
+        ASSERT_TRUE(WriteWholeFile(directory / kFile, bytes));
+        environment.emplace(directory.path());
+    }
+
+    size_t CountKeys()
+    {
+        CWalletDB db(*environment, kFile);
+        return static_cast<size_t>(std::count_if(keys.begin(), keys.end(), [&db](const CKey& key) {
+            return db.Exists(std::pair(std::string("key"), key.DerivePubKey()));
+        }));
+    }
+
+    std::string NameOf(int i)
+    {
+        CWalletDB db(*environment, kFile);
+        std::string strName;
+        return db.Read(std::pair(std::string("name"), "address " + std::to_string(i)), strName) ? strName : "-";
+    }
+
+    CTemporaryDirectory directory;
+    std::optional<CWalletDBEnvironment> environment{directory.path()};
+    std::vector<CKey> keys;
+    std::string strWarning, strError;
+};
+
+TEST_F(WalletFile, SalvagesTheNewestValues)
+{
+    Fill(300);
+    Damage(3 * 4096 + 20, 1 << 20); // the head of one page
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_NE(strWarning, "");
+    EXPECT_GE(CountKeys(), 270U);
+    int nNamed = 0;
+    for (int i = 0; i < 300; ++i) {
+        const std::string strName = NameOf(i);
+        EXPECT_NE(strName, "old");
+        nNamed += strName == "newest";
+    }
+    EXPECT_GE(nNamed, 200);
+    strWarning.clear();
+    environment->Flush(true);
+    EXPECT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_EQ(strWarning, "");
+}
+
+TEST_F(WalletFile, StaysAsItIsWhenNothingCanBeSalvaged)
+{
+    Fill(2);
+    Damage(0, 1);
+    std::string strBefore, strAfter;
+    ReadWholeFile(directory / kFile, strBefore);
+    EXPECT_FALSE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_EQ(strError, "wallet.dat corrupt, salvage failed");
+    ReadWholeFile(directory / kFile, strAfter);
+    EXPECT_EQ(strBefore, strAfter);
+}
+
+TEST_F(WalletFile, OpensWithoutTheLogOfACrashedRun)
+{
+    Fill(50);
+    // What lies there while the node runs, and after a crash.
+    const CTemporaryDirectory copy;
+    fs::copy_file(directory / kFile, copy / kFile);
+    environment.emplace(copy.path());
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_EQ(strWarning, "");
+    EXPECT_EQ(CountKeys(), 50U);
+}
+
+TEST_F(WalletFile, IsCopiedWhole)
+{
+    Fill(50);
+    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory / kFile));
+    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory.path()));
+    fs::create_hard_link(directory / kFile, directory / "link");
+    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory / "link"));
+    EXPECT_EQ(CountKeys(), 50U);
+
+    const CTemporaryDirectory target;
+    WriteWholeFile(target / kFile, std::string("older"));
+    {
+        CFullDisk disk(5000);
+        EXPECT_FALSE(BackupWalletFile(*environment, kFile, target.path()));
+    }
+    std::string bytes;
+    ReadWholeFile(target / kFile, bytes);
+    EXPECT_EQ(bytes, "older");
+    ASSERT_TRUE(BackupWalletFile(*environment, kFile, target.path()));
+    EXPECT_EQ(fs::status(target / kFile).permissions(), fs::owner_read | fs::owner_write);
+    environment.emplace(target.path());
+    EXPECT_EQ(CountKeys(), 50U);
+}
+
+TEST_F(WalletFile, KeepsTenBackupsAndOthersFiles)
+{
+    Fill(1);
+    const fs::path folder = directory / "backups";
+    fs::create_directory(folder);
+    for (int i = 0; i < 12; ++i) {
+        const fs::path path = folder / FormatString("wallet.dat.2019-02-%02d-19-51", i + 1);
+        WriteWholeFile(path, std::string("x"));
+        fs::last_write_time(path, 1000 + i);
+    }
+    WriteWholeFile(folder / "wallet.dat.mine", std::string("x"));
+    environment->Flush(true);
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 11);
+    EXPECT_TRUE(fs::exists(folder / "wallet.dat.mine"));
+    EXPECT_FALSE(fs::exists(folder / "wallet.dat.2019-02-03-19-51"));
+    EXPECT_TRUE(fs::exists(folder / "wallet.dat.2019-02-04-19-51"));
+}
+
+} // namespace

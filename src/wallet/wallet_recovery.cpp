@@ -1,0 +1,125 @@
+#include "foundation/clock.h"
+#include "foundation/files.h"
+#include "foundation/log.h"
+#include "wallet/database.h"
+#include "wallet/database_environment.h"
+#include "wallet/key_records.h"
+#include "wallet/wallet_file.h"
+#include "wallet/wallet_records.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace {
+
+// Empty for what is no record of a wallet.
+std::string TypeOf(const std::vector<unsigned char>& key)
+{
+    CRecordStream stream(key);
+    std::string strType;
+    try {
+        stream >> strType;
+    } catch (const std::ios_base::failure&) {
+        strType.clear();
+    }
+    return strType;
+}
+
+// A key record that cannot be loaded would keep the whole wallet from loading.
+bool IsLoadable(const std::string& strType, const SalvagedRecord& record)
+{
+    if (!IsKeyRecordType(strType))
+        return true;
+    CRecordStream key(record.first), value(record.second);
+    try {
+        std::string strIgnored;
+        key >> strIgnored;
+        if (strType == "mkey") {
+            uint32_t nId;
+            CMasterKey masterKey;
+            key >> nId;
+            value >> masterKey;
+        } else if (strType == "ckey") {
+            ReadCryptedKey(key, value);
+        } else {
+            ReadPlainKey(strType, key, value);
+        }
+        return true;
+    } catch (const std::exception& e) {
+        LogFormat("WARNING: CWalletDB::Recover skipping %s: %s\n", strType, e.what());
+        return false;
+    }
+}
+
+bool HasAny(const std::vector<SalvagedRecord>& vRecords, const std::set<std::string>& setTypes)
+{
+    return std::any_of(vRecords.begin(), vRecords.end(),
+                       [&setTypes](const SalvagedRecord& record) { return setTypes.contains(TypeOf(record.first)); });
+}
+
+const std::set<std::string> kPlainKeys = {"key", "wkey"};
+const std::set<std::string> kCryptedKeys = {"ckey", "mkey"};
+
+// The records by their keys.
+using SalvagedWallet = std::map<std::vector<unsigned char>, std::vector<unsigned char>>;
+
+SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys)
+{
+    const std::vector<SalvagedRecord> vSafe = environment.Salvage(strFile, false);
+    const std::vector<SalvagedRecord> vDoubtful = environment.Salvage(strFile, true);
+
+    // Beside encrypted keys, plain ones are traces of the time before; and the other way round, encrypted ones come
+    // from an encryption that was given up.
+    const bool fEncrypted =
+        HasAny(vSafe, kCryptedKeys) || (!HasAny(vSafe, kPlainKeys) && HasAny(vDoubtful, kCryptedKeys));
+    std::set<std::string> setUnwanted = fEncrypted ? kPlainKeys : kCryptedKeys;
+    // The chain shall be searched anew for what is lost.
+    setUnwanted.insert("bestblock");
+
+    SalvagedWallet wallet;
+    const auto add = [&](const std::vector<SalvagedRecord>& vRecords) {
+        for (const SalvagedRecord& record : vRecords) {
+            const std::string strType = TypeOf(record.first);
+            if (!strType.empty() && !setUnwanted.contains(strType) && (!fOnlyKeys || IsKeyRecordType(strType)) &&
+                !wallet.contains(record.first) && IsLoadable(strType, record))
+                wallet.insert(record);
+        }
+    };
+    add(vSafe);
+    // It may have been deleted: an address that somebody has, or a payment that was never to go out.
+    setUnwanted.insert({"pool", "tx"});
+    add(vDoubtful);
+    return wallet;
+}
+
+} // namespace
+
+bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys)
+{
+    const SalvagedWallet wallet = SalvageWallet(environment, strFile, fOnlyKeys);
+    LogFormat("Salvage(aggressive) found %u records\n", wallet.size());
+    const auto isKey = [](const auto& record) {
+        const std::string strType = TypeOf(record.first);
+        return IsKeyRecordType(strType) && strType != "mkey";
+    };
+    if (std::none_of(wallet.begin(), wallet.end(), isKey))
+        return ReportError("No keys can be read from %s", strFile);
+
+    const auto write = [&wallet](const CWalletDBEnvironment::AddRecord& add) {
+        return std::all_of(wallet.begin(), wallet.end(),
+                           [&add](const auto& record) { return add(record.first, record.second); });
+    };
+    if (!environment.MakeReplacement(strFile, write))
+        return ReportError("Cannot create database file %s", strFile);
+
+    const auto file = environment.PathOf(strFile);
+    const auto damaged = environment.PathOf(FormatString("wallet.%d.bak", GetTime()));
+    if (!ReplaceFileByRename(file, damaged))
+        return ReportError("Failed to rename %s to %s", file.string(), damaged.string());
+    LogFormat("Renamed %s to %s\n", file.string(), damaged.string());
+    if (ReplaceFileByRename(environment.PathOf(CWalletDBEnvironment::ReplacementOf(strFile)), file))
+        return true;
+    ReplaceFileByRename(damaged, file);
+    return ReportError("Cannot put the recovered %s in its place", strFile);
+}
