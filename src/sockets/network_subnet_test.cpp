@@ -39,6 +39,7 @@ TEST(NetworkSubnet, KnowsWhenItLiesWithinAnother)
         EXPECT_TRUE(CNetworkSubnet(text).IsWithin(loopback)) << text;
     for (const char* text : {"127.0.0.0/7", "1.2.3.4", "0.0.0.0/0", "::1", "127.0.0.1/255.0.0.0/1"})
         EXPECT_FALSE(CNetworkSubnet(text).IsWithin(loopback)) << text;
+    EXPECT_TRUE(loopback.Contains(CNetworkAddress("::ffff:127.0.0.1"))) << "as sockets for both kinds tell it";
 }
 
 TEST(NetworkSubnet, RefusesWhatIsNoSubnet)
