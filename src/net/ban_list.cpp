@@ -52,6 +52,8 @@ void CBanList::BanSubnet(const CNetworkSubnet& subnet, BanReason reason, int64_t
     const int64_t nBanUntil = nFrom + std::min(nBanTime, std::numeric_limits<int64_t>::max() - nFrom);
 
     LOCK(cs_setBanned);
+    if (reason != BanReason::ManuallyAdded && banMap.size() >= MAX_BANS && !banMap.contains(subnet))
+        MakeRoom();
     CBanRecord& record = banMap[subnet];
     if (record.nBanUntil < nBanUntil) {
         record.nCreateTime = nNow;
@@ -59,6 +61,18 @@ void CBanList::BanSubnet(const CNetworkSubnet& subnet, BanReason reason, int64_t
         record.banReason = reason;
     }
     fDirty = true;
+}
+
+// Whoever has many addresses can have all of them banned.
+void CBanList::MakeRoom()
+{
+    const auto rank = [](const BanMap::value_type& ban) {
+        return std::pair(ban.second.banReason == BanReason::ManuallyAdded, ban.second.nBanUntil);
+    };
+    const auto first =
+        std::min_element(banMap.begin(), banMap.end(), [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
+    if (first->second.banReason != BanReason::ManuallyAdded)
+        banMap.erase(first);
 }
 
 bool CBanList::UnbanSubnet(const CNetworkSubnet& subnet)

@@ -49,6 +49,9 @@ private:
 class CBanList
 {
 public:
+    // Beyond that, each new ban of a misbehaving peer ends the one that has the least time left. The user's own stay.
+    static constexpr size_t MAX_BANS = 50000;
+
     // For so many seconds, or with `fAbsolute` until that time; 0 stands for "-bantime". A ban that lasts longer stays.
     void BanSubnet(const CNetworkSubnet& subnet, BanReason reason, int64_t nBanTime = 0, bool fAbsolute = false);
     void BanAddress(const CNetworkAddress& address, BanReason reason, int64_t nBanTime = 0, bool fAbsolute = false)
@@ -76,6 +79,8 @@ public:
     bool SaveBanList(const CBanListFile& file = CBanListFile());
 
 private:
+    void MakeRoom(); // the caller holds cs_setBanned
+
     CRecursiveMutex cs_save; // taken before the other: savers take turns, so that the last state is written last
     mutable CRecursiveMutex cs_setBanned;
     BanMap banMap;

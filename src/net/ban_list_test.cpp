@@ -68,6 +68,18 @@ TEST_F(BanList, ChoosesTheLongestBan)
     EXPECT_FALSE(bans.UnbanAddress(address));
 }
 
+TEST_F(BanList, StaysSmallWhateverNumberOfAddressesMisbehaves)
+{
+    const auto nthAddress = [](uint32_t n) { return CNetworkAddress(in_addr{htonl(0x05000000 + n)}); };
+    bans.BanAddress(nthAddress(0), BanReason::ManuallyAdded, 10);
+    for (uint32_t n = 1; n <= CBanList::MAX_BANS + 5; ++n)
+        bans.BanAddress(nthAddress(n), BanReason::NodeMisbehaving, 100 + n);
+    EXPECT_EQ(bans.CopyBanMap().size(), CBanList::MAX_BANS);
+    EXPECT_TRUE(bans.IsAddressBanned(nthAddress(0)));
+    EXPECT_FALSE(bans.IsAddressBanned(nthAddress(6)));
+    EXPECT_TRUE(bans.IsAddressBanned(nthAddress(7)));
+}
+
 TEST_F(BanList, SurvivesARestart)
 {
     ASSERT_TRUE(bans.SaveBanList(file));
