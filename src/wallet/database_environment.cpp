@@ -103,7 +103,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
 
     auto newEnv = NewEnvironment();
     newEnv->set_lg_dir(LogDirectory().c_str());
-    newEnv->set_cachesize(0, 1 << 20, 1);
+    newEnv->set_cachesize(0, 16 << 20, 1); // a third of the time for those who write many transactions
     newEnv->set_lg_bsize(1 << 16);
     newEnv->set_lg_max(1 << 20);
     newEnv->set_lk_max_locks(40'000);
@@ -260,10 +260,15 @@ bool CWalletDBEnvironment::DetachFile(const std::string& strFile)
     return Checkpoint() && ResetLogPositions(*env, strFile);
 }
 
-bool CWalletDBEnvironment::DetachIfIdle(const std::string& strFile)
+bool CWalletDBEnvironment::FlushIfIdle(const std::string& strFile)
 {
     TRY_LOCK(cs_db, lockDb);
-    return lockDb && !IsAnyInUse() && mapFiles.contains(strFile) && DetachFile(strFile);
+    if (!lockDb || IsAnyInUse() || !mapFiles.contains(strFile))
+        return false;
+    // Detaching writes every page anew.
+    constexpr uintmax_t nMaxToDetach = 8 << 20;
+    boost::system::error_code ignored;
+    return fs::file_size(PathOf(strFile), ignored) <= nMaxToDetach ? DetachFile(strFile) : Checkpoint();
 }
 
 bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)

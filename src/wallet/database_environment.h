@@ -68,8 +68,9 @@ public:
     void WaitUntilUnused(const std::string& strFile);
     // Closes an unused file and makes it whole without the log. The next handle opens it again.
     bool DetachFile(const std::string& strFile);
-    // As DetachFile, when no handle is open on any file, and this one has been used. False otherwise.
-    bool DetachIfIdle(const std::string& strFile);
+    // As DetachFile, when no handle is open on any file, and this one has been used; false otherwise. It does not take
+    // long: a large file keeps its ties to the log.
+    bool FlushIfIdle(const std::string& strFile);
     // Begins a new log, because the old one still shows what was deleted. Only while no handle is open.
     bool RenewLog(const std::string& strFile);
 

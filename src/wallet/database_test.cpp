@@ -85,6 +85,22 @@ TEST_F(WalletDatabase, SurvivesAFullDisk)
     EXPECT_EQ(Get("a"), "new");
 }
 
+TEST_F(WalletDatabase, IsFlushedOnlyWhileNobodyUsesIt)
+{
+    EXPECT_FALSE(environment->FlushIfIdle(kFile));
+    CDB db(*environment, kFile, DatabaseMode::Create);
+    db.Write(std::string("a"), std::string("1"));
+    EXPECT_FALSE(environment->FlushIfIdle(kFile));
+    environment->Flush(true);
+    EXPECT_TRUE(boost::filesystem::exists(environment->LogDirectory()));
+    db.Close();
+    EXPECT_TRUE(environment->FlushIfIdle(kFile));
+    EXPECT_FALSE(environment->FlushIfIdle(kFile)) << "nothing to do";
+    environment->Flush(true);
+    EXPECT_FALSE(boost::filesystem::exists(environment->LogDirectory()));
+    EXPECT_EQ(Get("a"), "1");
+}
+
 // The file in the folder, log included, where the text stands.
 std::string FindInFolder(const boost::filesystem::path& directory, const std::string& text)
 {

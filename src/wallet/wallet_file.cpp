@@ -171,7 +171,7 @@ void WalletFlushThread(CWalletDBEnvironment& environment, const std::string& str
             nSeen = nUpdates;
             nLastChange = nNow;
         }
-        if (nSeen == nFlushed || nNow - nLastChange < 2000 || !environment.DetachIfIdle(strFile))
+        if (nSeen == nFlushed || nNow - nLastChange < 2000 || !environment.FlushIfIdle(strFile))
             continue;
         nFlushed = nUpdates;
         LogFormatCategory("db", "Flushed wallet.dat %dms\n", GetTimeMs() - nNow);

@@ -108,6 +108,16 @@ TEST_F(WalletFile, OpensWithoutTheLogOfACrashedRun)
     ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
     EXPECT_EQ(strWarning, "");
     EXPECT_EQ(CountKeys(), 50U);
+
+    // The log of another wallet, which crashed too, is worse than none.
+    const CTemporaryDirectory other;
+    CDB(environment.emplace(other.path()), kFile, DatabaseMode::Create).Write(1, 1);
+    environment.reset();
+    fs::remove(other / kFile);
+    fs::copy_file(directory / kFile, other / kFile);
+    environment.emplace(other.path());
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_EQ(CountKeys(), 50U);
 }
 
 TEST_F(WalletFile, IsCopiedWhole)
