@@ -22,7 +22,7 @@ NetworkId NetworkIdFromArgs()
     return fRegTest ? NET_REGTEST : fTestNet ? NET_TESTNET : NET_MAIN;
 }
 
-void SelectBaseParams(NetworkId network)
+const CBaseNetworkParams& BaseParamsFor(NetworkId network)
 {
     // Never destroyed, since the log asks for them at exit, too.
     static const auto& networks = *new const std::array<CBaseNetworkParams, NET_ID_COUNT>{{
@@ -32,7 +32,12 @@ void SelectBaseParams(NetworkId network)
         {5332, "unittest", NET_UNITTEST},
     }};
     ASSERT(network >= NET_MAIN && network < NET_ID_COUNT);
-    pCurrentBaseParams = &networks[network];
+    return networks[network];
+}
+
+void SelectBaseParams(NetworkId network)
+{
+    pCurrentBaseParams = &BaseParamsFor(network);
 }
 
 bool SelectBaseNetworkFromArgs()

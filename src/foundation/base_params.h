@@ -22,6 +22,7 @@ struct CBaseNetworkParams
 // The network that "-testnet" and "-regtest" name; NET_ID_COUNT when both are given.
 NetworkId NetworkIdFromArgs();
 
+const CBaseNetworkParams& BaseParamsFor(NetworkId network);
 void SelectBaseParams(NetworkId network);
 // False, with nothing selected, when the options contradict each other.
 bool SelectBaseNetworkFromArgs();

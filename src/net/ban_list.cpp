@@ -45,7 +45,7 @@ void CBanList::BanSubnet(const CNetworkSubnet& subnet, BanReason reason, int64_t
 {
     const int64_t nNow = GetTime();
     if (nBanTime <= 0) {
-        nBanTime = GetArgInt64("-bantime", 86400);
+        nBanTime = GetArgInt64("-bantime", DEFAULT_BAN_SECONDS);
         fAbsolute = false;
     }
     const int64_t nFrom = fAbsolute ? 0 : nNow;

@@ -45,6 +45,8 @@ private:
     boost::filesystem::path path;
 };
 
+inline constexpr int DEFAULT_BAN_SECONDS = 86'400;
+
 // From where nobody may connect to us, and until when. Any thread may use it; its lock is a leaf.
 class CBanList
 {

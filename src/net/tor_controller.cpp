@@ -309,7 +309,7 @@ void StartTorController(CLocalAddresses& local)
     }
     torThread = boost::thread([&local] {
         RunNamedThread("torcontrol", [&local] {
-            const TorController controller(torEventBase, GetArgString("-torcontrol", "127.0.0.1:9051"), local);
+            const TorController controller(torEventBase, GetArgString("-torcontrol", DEFAULT_TOR_CONTROL), local);
             event_base_dispatch(torEventBase);
         });
     });

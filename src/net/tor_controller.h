@@ -10,6 +10,8 @@
 
 struct event;
 
+inline constexpr char DEFAULT_TOR_CONTROL[] = "127.0.0.1:9051";
+
 // Has a Tor daemon publish an onion service that leads to our listening port, and announces its address. When Tor goes
 // away it tries again, at growing intervals. All of it happens on the thread that runs the event base.
 class TorController

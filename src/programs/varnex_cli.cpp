@@ -21,16 +21,10 @@
 
 namespace {
 
-int RpcPortOf(NetworkId network)
-{
-    SelectBaseParams(network);
-    return CurrentBaseParams().nRpcPort;
-}
-
 std::string BuildCliOptionsHelpText()
 {
-    const int nMainPort = RpcPortOf(NET_MAIN);
-    const int nTestPort = RpcPortOf(NET_TESTNET);
+    const int nMainPort = BaseParamsFor(NET_MAIN).nRpcPort;
+    const int nTestPort = BaseParamsFor(NET_TESTNET).nRpcPort;
     return FormatHelpGroup("Options:") + //
            FormatHelpOption("-?", "This help message") +
            FormatHelpOption("-conf=<file>", FormatString("Specify configuration file (default: %s)", "varnex.conf")) +

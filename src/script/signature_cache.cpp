@@ -5,8 +5,6 @@
 
 #include <mutex>
 
-static constexpr int64_t kDefaultMaxSignatures = 50'000;
-
 CSignatureCache& CSignatureCache::Shared()
 {
     static CSignatureCache cache;
@@ -41,7 +39,7 @@ bool CachingTransactionSignatureChecker::VerifyDigestSignature(std::span<const u
         return false;
     if (!fStore)
         return true;
-    if (const int64_t nMaximum = GetArgInt64("-maxsigcachesize", kDefaultMaxSignatures); nMaximum > 0)
+    if (const int64_t nMaximum = GetArgInt64("-maxsigcachesize", DEFAULT_MAX_SIGNATURES); nMaximum > 0)
         cache.Add(std::move(entry), static_cast<size_t>(nMaximum));
     return true;
 }

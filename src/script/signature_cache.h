@@ -34,6 +34,8 @@ private:
     std::set<Entry> entries;
 };
 
+inline constexpr int DEFAULT_MAX_SIGNATURES = 50'000;
+
 // Looks into the shared cache first, and with `fStore` remembers there what it finds valid: at most "-maxsigcachesize"
 // signatures and one.
 class CachingTransactionSignatureChecker : public TransactionSignatureChecker

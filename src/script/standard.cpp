@@ -5,7 +5,7 @@
 
 #include <iterator>
 
-std::atomic<uint32_t> nDataCarrierLimit = 83;
+std::atomic<uint32_t> nDataCarrierLimit = DEFAULT_DATA_CARRIER_BYTES;
 
 namespace {
 

@@ -35,6 +35,7 @@ bool IsStandardScript(const CScript& script, OutputScriptKind& kind);
 
 // The longest script that IsStandardScript lets carry data: 80 bytes and what it takes to push them. Start-up may set
 // another.
+inline constexpr uint32_t DEFAULT_DATA_CARRIER_BYTES = 83;
 extern std::atomic<uint32_t> nDataCarrierLimit;
 
 // How many elements the input pushes that spends such an output, a redeem script's own not counted; -1 when it cannot

@@ -8,7 +8,7 @@
 
 #include <cerrno>
 
-std::atomic<int> connectTimeoutMs = 5000;
+std::atomic<int> connectTimeoutMs = DEFAULT_CONNECT_TIMEOUT_MS;
 std::atomic<bool> nameLookupAllowed = true;
 
 namespace {

@@ -11,6 +11,7 @@
 // Connections to others, directly or through a proxy. These calls wait, up to `nTimeoutMs` for a connection and 20
 // seconds for each answer of a proxy, at interruption points. Failures are logged and give no socket.
 
+inline constexpr int DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 extern std::atomic<int> connectTimeoutMs;   // what callers pass: "-timeout"
 extern std::atomic<bool> nameLookupAllowed; // "-dns"
 
