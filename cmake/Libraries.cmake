@@ -9,6 +9,7 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(secp256k1 REQUIRED IMPORTED_TARGET libsecp256k1)
 pkg_check_modules(univalue REQUIRED IMPORTED_TARGET libunivalue)
 pkg_check_modules(libevent REQUIRED IMPORTED_TARGET libevent_core libevent_extra libevent_pthreads)
+pkg_check_modules(zeromq REQUIRED IMPORTED_TARGET libzmq)
 pkg_check_modules(miniupnpc REQUIRED IMPORTED_TARGET miniupnpc)
 find_library(LEVELDB leveldb REQUIRED) # its own package file also wants the headers of its compressor
 add_library(LevelDB INTERFACE)
