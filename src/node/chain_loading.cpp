@@ -47,52 +47,6 @@ bool LinkOldBlockFiles(const fs::path& directory)
     return fLinked;
 }
 
-// The number of threads that check scripts beside the one that connects a block.
-size_t ScriptThreadsFromArgs()
-{
-    const auto nProcessors = static_cast<int64_t>(boost::thread::hardware_concurrency());
-    int64_t nThreads =
-        std::clamp<int64_t>(GetArgInt64("-par", DEFAULT_SCRIPT_THREADS), -nProcessors, MAX_SCRIPT_THREADS);
-    if (nThreads <= 0)
-        nThreads += nProcessors;
-    return static_cast<size_t>(std::clamp<int64_t>(nThreads, 1, MAX_SCRIPT_THREADS)) - 1;
-}
-
-} // namespace
-
-void DivideDatabaseCache(CChainSettings& settings, int64_t nMegabytes)
-{
-    constexpr size_t kSmallTreeCache = 2 << 20; // without an index of transactions there is little in it
-    const size_t nTotal =
-        static_cast<size_t>(std::clamp<int64_t>(nMegabytes, MIN_DATABASE_CACHE_MB, MAX_DATABASE_CACHE_MB)) << 20;
-    settings.nBlockTreeCacheBytes = nTotal / 8;
-    if (!settings.fTxIndex)
-        settings.nBlockTreeCacheBytes = std::min(settings.nBlockTreeCacheBytes, kSmallTreeCache);
-    settings.nCoinsDatabaseCacheBytes = (nTotal - settings.nBlockTreeCacheBytes) / 2;
-    settings.nCoinsCacheBytes = nTotal - settings.nBlockTreeCacheBytes - settings.nCoinsDatabaseCacheBytes;
-}
-
-CChainSettings ChainSettingsFromArgs()
-{
-    const bool fCheckByDefault = Params().GetConsistencyChecksDefault();
-    CChainSettings settings;
-    settings.directory = GetDataDirectory();
-    settings.fReindex = GetArgFlag("-reindex", false);
-    settings.fTxIndex = GetArgFlag("-txindex", settings.fTxIndex);
-    settings.fUseCheckpoints = GetArgFlag("-checkpoints", settings.fUseCheckpoints);
-    settings.fCheckBlockIndex = GetArgFlag("-checkblockindex", fCheckByDefault);
-    settings.fCheckPool = GetArgFlag("-checkmempool", fCheckByDefault);
-    settings.fTestSafeMode = GetArgFlag("-testsafemode", settings.fTestSafeMode);
-    settings.nScriptThreads = ScriptThreadsFromArgs();
-    settings.nMaxReorgDepth = static_cast<int>(
-        std::clamp<int64_t>(GetArgInt64("-maxreorg", Params().GetMaxReorgDepth()), 0, std::numeric_limits<int>::max()));
-    settings.relayPolicy = RelayPolicyFromArgs();
-    DivideDatabaseCache(settings, GetArgInt64("-dbcache", DEFAULT_DATABASE_CACHE_MB));
-    return settings;
-}
-
-namespace {
-
 // One attempt. Null when it failed: `strError` tells why, and is empty when the user knows or asked for the stop.
 std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings& settings, std::string& strError)
 {
@@ -146,6 +100,7 @@ bool AskToRebuild(const std::string& strError)
     if (nodeUISignals.ShowMessageBox(strQuestion, "", MSG_ERROR | MSG_BUTTON_ABORT))
         return true;
     LogFormat("Aborted block database rebuild. Exiting.\n");
+    ReportInitProgress("Start once with -reindex to rebuild it.");
     return false;
 }
 

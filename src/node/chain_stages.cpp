@@ -1,17 +1,53 @@
 #include "foundation/clock.h"
+#include "foundation/data_directory.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/shutdown.h"
 #include "foundation/threads.h"
+#include "foundation/translate.h"
 #include "node/block_import_thread.h"
 #include "node/node_context.h"
 #include "node/notifications.h"
+#include "node/reports.h"
 #include "node/stages.h"
+#include "zmq/notification_interface.h"
 
-bool StartChain(CNodeContext& node)
+#include <boost/filesystem/operations.hpp>
+
+bool DeleteChainToResync(CNodeContext&)
+{
+    if (!GetArgFlag("-resync", false) || GetArgFlag("-disablewallet", false))
+        return true;
+    ReportInitProgress("Preparing for resync...");
+    LogFormat("Deleting blockchain folders blocks, chainstate and sporks\n");
+    try {
+        for (const char* name : {"blocks", "chainstate", "sporks"}) {
+            const boost::filesystem::path folder = GetDataDirectory() / name;
+            if (boost::filesystem::remove_all(folder) != 0)
+                LogFormat("-resync: folder deleted: %s\n", folder);
+        }
+        return true;
+    } catch (const boost::filesystem::filesystem_error& error) {
+        // Half a chain cannot be started.
+        return ReportInitError(FormatString("Failed to delete blockchain folders %s", error.what()));
+    }
+}
+
+bool StartNotifications(CNodeContext& node)
 {
     ConnectNotificationCommands();
 
+    const CChainState& chain = *node.chain;
+    const auto ReadBlock = [&chain](const CBlockIndex& index) { return chain.ReadBlock(index); };
+    if (auto zmqNotifier = CZMQNotificationInterface::CreateFromOptions(argMap, ReadBlock))
+        node.validationSignals.Register(std::move(zmqNotifier));
+    else if (CZMQNotificationInterface::IsWanted(argMap))
+        ReportInitWarning(TranslateText("ZeroMQ notifications are not sent. The reason stands in debug.log."));
+    return true;
+}
+
+bool StartChain(CNodeContext& node)
+{
     CValidationState state;
     if (!node.chain->ActivateBestChain(state))
         node.startupErrors += "Failed to connect best block\n";

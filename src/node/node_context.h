@@ -2,6 +2,7 @@
 
 #include "foundation/files.h"
 #include "foundation/scheduler.h"
+#include "messages/peer_messages.h"
 #include "node/layer.h"
 #include "rpc/host.h"
 #include "script/curve.h"
@@ -36,6 +37,7 @@ struct CNodeContext
     std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
     std::unique_ptr<CChainState> chain;
     bool fFeeEstimatesLoaded = false;
+    std::unique_ptr<CPeerMessages> messages;
 
     std::mutex shutdownGuard; // PrepareShutdown runs once
 

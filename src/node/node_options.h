@@ -3,7 +3,6 @@
 #include "foundation/format.h"
 
 #include <concepts>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -37,7 +36,7 @@ public:
     COptionValue(const std::string& textIn) : text(textIn) {}
     COptionValue(const char* pszText) : text(pszText) {}
 
-    const std::string& ToText() const { return text; }
+    operator textformat::Argument() const { return text; }
 
 private:
     std::string text;
@@ -46,10 +45,10 @@ private:
 struct CNodeOption
 {
     OptionGroup group = OptionGroup::General;
-    std::string syntax;       // "-dbcache=<n>"
-    std::string message = {}; // with a conversion for each of the values; none for an option that the help leaves out
-    std::vector<COptionValue> values = {};
-    bool fDebug = false; // shown with "-help-debug" only
+    std::string syntax;                    // "-dbcache=<n>"
+    std::string message = {};              // the help leaves out what has none
+    std::vector<COptionValue> values = {}; // when there are any, the message has a conversion for each
+    bool fDebug = false;                   // shown with "-help-debug" only
     // Called before the start when the option is given. False, with the user told why, when it must not go on so.
     bool (*Check)(const std::string& strValue) = nullptr;
 
@@ -57,5 +56,8 @@ struct CNodeOption
     std::string Name() const { return syntax.substr(0, syntax.find('=')); }
 };
 
-// Of the node itself, and of its layers, in the order of their checks.
+// Of the node itself, then of its layers.
 std::vector<CNodeOption> ListNodeOptions(const CNodeContext& node);
+
+// The help of all options.
+std::string BuildOptionsHelpText(const CNodeContext& node);

@@ -12,6 +12,9 @@ inline constexpr int MAX_SCRIPT_THREADS = 16;
 inline constexpr int DEFAULT_DATABASE_CACHE_MB = 100;
 inline constexpr int MIN_DATABASE_CACHE_MB = 4;
 inline constexpr int MAX_DATABASE_CACHE_MB = 1024;
+inline constexpr bool DEFAULT_PROXY_RANDOMIZE = true;
+inline constexpr bool DEFAULT_LISTEN_ONION = true;
+inline constexpr bool DEFAULT_PEER_BLOOM_FILTERS = true;
 
 CRelayPolicy RelayPolicyFromArgs();
 CChainSettings ChainSettingsFromArgs();

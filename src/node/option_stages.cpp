@@ -7,6 +7,7 @@
 #include "net/node_network.h"
 #include "net/settings.h"
 #include "node/node_context.h"
+#include "node/node_settings.h"
 #include "node/reports.h"
 #include "node/stages.h"
 #include "script/standard.h"
@@ -88,8 +89,7 @@ bool ReadLogOptions(CNodeContext&)
     fLogTimePrefix = GetArgFlag("-logtimestamps", true);
     fLogPeerIPs = GetArgFlag("-logips", false);
     const std::vector<std::string> categories = GetArgList("-debug");
-    fDebugEnabled =
-        !categories.empty() && !GetArgFlag("-nodebug", false) && std::ranges::find(categories, "0") == categories.end();
+    fDebugEnabled = !categories.empty() && std::ranges::find(categories, "0") == categories.end();
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     return true;
 }
@@ -118,10 +118,12 @@ bool ApplySettings(CNodeContext&)
     const int64_t nTimeoutMs = GetArgInt64("-timeout", connectTimeoutMs);
     if (nTimeoutMs > 0)
         connectTimeoutMs = static_cast<int>(std::min<int64_t>(nTimeoutMs, std::numeric_limits<int>::max()));
-    if (GetArgFlag("-peerbloomfilters", true))
+    if (GetArgFlag("-peerbloomfilters", DEFAULT_PEER_BLOOM_FILTERS))
         nLocalServices |= NODE_BLOOM;
     nDataCarrierLimit = static_cast<uint32_t>(
         std::clamp<int64_t>(GetArgInt64("-datacarriersize", nDataCarrierLimit), 0, std::numeric_limits<int>::max()));
     fRpcServer = GetArgFlag("-server", false);
+    fLiteMode = GetArgFlag("-litemode", false);
+    LogFormat("fLiteMode %d\n", fLiteMode.load());
     return true;
 }

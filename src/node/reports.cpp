@@ -1,5 +1,6 @@
 #include "node/reports.h"
 
+#include "foundation/format.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
 
@@ -13,6 +14,11 @@ bool ReportInitWarning(const std::string& strMessage)
 {
     nodeUISignals.ShowMessageBox(strMessage, "", MSG_WARNING);
     return true;
+}
+
+bool ReportInvalidOption(const char* text, const std::string& strValue)
+{
+    return ReportInitError(FormatString(RuntimeFormat(TranslateText(text)), strValue));
 }
 
 void ReportInitProgress(const char* text)

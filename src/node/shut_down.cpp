@@ -74,6 +74,7 @@ void PrepareShutdown(CNodeContext& node)
 
     StopThreads(node);
     AskLayers(node, &CNodeLayer::Save);
+    node.messages.reset();
     SaveFeeEstimates(node);
     CloseChain(node);
     AskLayers(node, &CNodeLayer::Close);

@@ -17,9 +17,12 @@ bool LockDataDirectory(CNodeContext& node);
 bool BeginLog(CNodeContext& node);
 bool StartScheduler(CNodeContext& node);
 bool StartRpcServer(CNodeContext& node); // which answers with what start-up is doing
+bool SetUpNetwork(CNodeContext& node);   // nobody connects yet
 
 // The chain.
+bool DeleteChainToResync(CNodeContext& node); // "-resync"
 bool LoadBlockChain(CNodeContext& node);
+bool StartNotifications(CNodeContext& node); // for programs of the user
 bool StartChain(CNodeContext& node);
 
 // The node among others.

@@ -31,8 +31,11 @@ constexpr Stage kStages[] = {
     StartRpcServer,
 
     AskLayers<&CNodeLayer::BeforeChain>,
+    SetUpNetwork,
+    DeleteChainToResync,
     LoadBlockChain,
     AskLayers<&CNodeLayer::AfterChain>,
+    StartNotifications,
     StartChain,
 
     AskLayers<&CNodeLayer::BeforeNetwork>,

@@ -1,11 +1,15 @@
 #include "programs/console_messages.h"
 
+#include "foundation/clock.h"
+#include "foundation/locks.h"
 #include "foundation/log.h"
-#include "foundation/settings.h"
+#include "foundation/options.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
 
+#include <atomic>
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -35,15 +39,41 @@ bool ConsoleMessageBox(const std::string& strMessage, const std::string& strCapt
 
 void ConsoleInitMessage(const std::string& strMessage)
 {
+    static CRecursiveMutex cs_last;
+    static std::string strLast;
     LogFormat("init message: %s\n", strMessage);
-    if (!fLogToConsole) // else the log is there already
-        std::printf("%s\n", strMessage.c_str());
+    LOCK(cs_last);
+    if (std::exchange(strLast, strMessage) != strMessage)
+        PrintToUser(strMessage);
+}
+
+// What is over soon needs no figures.
+void ConsoleProgress(const std::string& strTitle, int nPercent)
+{
+    constexpr int64_t kSecondsBetweenLines = 5;
+    static std::atomic<int64_t> nLastLine = 0;
+    const int64_t nNow = GetTimeMs() / 1000;
+    if (strTitle.empty() || nPercent <= 1)
+        nLastLine = nNow;
+    else if (nNow >= nLastLine + kSecondsBetweenLines) {
+        nLastLine = nNow;
+        PrintToUser(FormatString("%s %d %%", strTitle, nPercent));
+    }
 }
 
 } // namespace
+
+void PrintToUser(const std::string& line)
+{
+    if (GetArgFlag("-printtoconsole", false))
+        return;
+    std::puts(line.c_str());
+    std::fflush(stdout);
+}
 
 void ConnectConsoleHandlers()
 {
     nodeUISignals.ShowMessageBox.connect(ConsoleMessageBox);
     nodeUISignals.ShowInitMessage.connect(ConsoleInitMessage);
+    nodeUISignals.ProgressChanged.connect(ConsoleProgress);
 }

@@ -9,6 +9,7 @@
 #include "foundation/shutdown.h"
 #include "foundation/translate.h"
 #include "foundation/version.h"
+#include "node/license.h"
 #include "node/node_context.h"
 #include "node/shut_down.h"
 #include "node/start_up.h"
@@ -28,8 +29,13 @@ namespace {
 
 std::string HelpText()
 {
-    return FormatString("%s %s %s\n", TranslateText("Varnex Core Daemon"), TranslateText("version"),
-                        FormatClientVersion());
+    const std::string version = FormatString("%s %s %s\n", TranslateText("Varnex Core Daemon"),
+                                             TranslateText("version"), FormatClientVersion());
+    if (HasArg("-version"))
+        return version + BuildAboutLicenseText();
+    return version + "\n" + TranslateText("Usage:") + "\n" +
+           FormatString("  %-38s%s\n\n", "varnexd [options]", TranslateText("Start Varnex Core Daemon")) +
+           BuildOptionsHelpText(CNodeContext());
 }
 
 // Payment links may stand among the options; they are for the graphical wallet.
@@ -71,6 +77,19 @@ bool ReadOptions(int argc, char* argv[])
     return true;
 }
 
+// How the node is asked something, from another terminal.
+std::string ClientCommand()
+{
+    std::string command = "varnex-cli";
+    for (const char* option : {"-datadir", "-conf", "-rpcport"})
+        if (HasArg(option))
+            command += FormatString(" %s=%s", option, GetArgString(option, ""));
+    for (const char* option : {"-testnet", "-regtest"})
+        if (GetArgFlag(option, false))
+            command += std::string(" ") + option;
+    return command;
+}
+
 // AppInit2, with its exceptions reported.
 bool StartNode(CNodeContext& node)
 {
@@ -95,18 +114,24 @@ void WaitForShutdownRequest()
 // True when the node has run.
 bool RunNode()
 {
+    PrintToUser(FormatString("Varnex Core %s starts on the %s network, with its files in %s.", FormatClientVersion(),
+                             Params().GetNetworkName(), GetDataDirectory().string()));
     CNodeContext node;
     bool fStarted = false;
     // On a thread of its own, which can be interrupted: a start may take long, and a stop may not.
     boost::thread startUp([&] {
         fStarted = StartNode(node);
-        if (!fStarted)
+        if (fStarted)
+            PrintToUser("The node runs. Ask it something: " + ClientCommand() + " help\nCtrl-C stops it.");
+        else
             RequestShutdown();
     });
     WaitForShutdownRequest();
     startUp.interrupt();
     startUp.join();
+    PrintToUser("Stopping...");
     Shutdown(node);
+    PrintToUser("Stopped.");
     return fStarted;
 }
 

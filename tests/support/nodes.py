@@ -53,7 +53,8 @@ class Rpc:
 
 
 class Node:
-    """One varnexd with a data directory, a configuration file and ports of its own. It keeps them between its runs."""
+    """One varnexd with a data directory, a configuration file and ports of its own. It keeps them between its runs, and
+    knows no other node but those of "-connect" and "-addnode"."""
 
     def __init__(self, test, settings=()):
         self.test = test
@@ -63,6 +64,7 @@ class Node:
         self.rpc_port = free_port()
         self.rpc = Rpc(self.rpc_port)
         self.process = None
+        self.clock = 0
         lines = [
             "regtest=1",
             "rpcuser=owner",
@@ -89,6 +91,8 @@ class Node:
         """Starts it, and returns when it runs commands."""
         self.launch(*options)
         self.wait_until(self.is_ready)
+        if self.clock:
+            self.rpc.setmocktime(self.clock)
         return self
 
     def is_ready(self):
@@ -153,10 +157,17 @@ class Node:
     def errors(self):
         return (self.directory / "stderr").read_text()
 
+    def files(self):
+        """What lies in its directory, but for the log and the output: the time of the last change by path."""
+        paths = (path for path in self.directory.rglob("*") if path.name not in ("debug.log", "stdout", "stderr"))
+        return {path: path.stat().st_mtime_ns for path in paths}
+
     # What the test does to it.
 
     def set_clock(self, seconds):
-        """Stops the node's clock at this time. 0 lets it go on."""
+        """Stops the node's clock at this time, also in later runs. 0 lets it go on. With the time of the newest block,
+        the node knows that it is up to date."""
+        self.clock = seconds
         self.rpc.setmocktime(seconds)
 
     def import_blocks(self, blocks, *options):
@@ -178,6 +189,15 @@ class NodeTest(ProgramTest):
 
     def start_node(self, *options):
         return self.make_node().start(*options)
+
+    def subscribe(self, address, *topics):
+        """A file that receives a line for each ZeroMQ message: the topic, then the body and the count as hex."""
+        path = self.fresh_directory() / "messages"
+        with open(path, "w") as output:
+            subscriber = self.start("varnex-test-subscriber", address, *topics, stdout=output)
+        self.addCleanup(subscriber.communicate)
+        self.addCleanup(subscriber.kill)
+        return path
 
 
 class Block(typing.NamedTuple):
