@@ -85,6 +85,24 @@ TEST_F(WalletDatabase, SurvivesAFullDisk)
     EXPECT_EQ(Get("a"), "new");
 }
 
+TEST_F(WalletDatabase, StaysAsItIsWhenItCannotBeRewritten)
+{
+    {
+        CDB db(*environment, kFile, DatabaseMode::Create);
+        for (int i = 0; i < 100; ++i)
+            db.Write(i, std::string(300, 'x'));
+        db.Write(std::string("a"), std::string("1"));
+    }
+    {
+        const CFullDisk disk(20'000);
+        EXPECT_FALSE(CDB::Rewrite(*environment, kFile));
+        EXPECT_EQ(Get("a"), "1");
+    }
+    EXPECT_TRUE(CDB::Rewrite(*environment, kFile));
+    EXPECT_EQ(Get("a"), "1");
+    EXPECT_TRUE(CDB(*environment, kFile).Exists(99));
+}
+
 TEST_F(WalletDatabase, IsFlushedOnlyWhileNobodyUsesIt)
 {
     EXPECT_FALSE(environment->FlushIfIdle(kFile));
