@@ -218,17 +218,18 @@ void COutboundConnections::ConnectToAddedNodes(uint32_t nPass)
 
     const bool fProxyLooksUpNames = HasNameResolutionProxy();
     for (const std::string& strNode : AddedNodes()) {
-        if (fProxyLooksUpNames) {
-            OpenOutboundConnection(strNode, CSlotGrant::Wait(*outboundSlots));
-            SleepMillis(kPauseMs);
-            continue;
-        }
         std::vector<CNetworkEndpoint> endpoints;
-        if (!ResolveEndpoints(strNode, endpoints, DefaultPort(), nameLookupAllowed, 0) ||
-            std::any_of(endpoints.begin(), endpoints.end(), IsConnected))
+        if (network.FindPeerByName(strNode))
             continue;
-        // Another of its addresses in each pass.
-        OpenOutboundConnection(CPeerAddress(endpoints[nPass % endpoints.size()]), CSlotGrant::Wait(*outboundSlots));
+        if (!fProxyLooksUpNames && (!ResolveEndpoints(strNode, endpoints, DefaultPort(), nameLookupAllowed, 0) ||
+                                    std::any_of(endpoints.begin(), endpoints.end(), IsConnected)))
+            continue;
+
+        CSlotGrant slot = CSlotGrant::Wait(*outboundSlots);
+        if (fProxyLooksUpNames)
+            OpenOutboundConnection(strNode, std::move(slot));
+        else // another of its addresses in each pass
+            OpenOutboundConnection(CPeerAddress(endpoints[nPass % endpoints.size()]), std::move(slot));
         SleepMillis(kPauseMs);
     }
 }

@@ -61,8 +61,8 @@ struct CPeerOrigin
 };
 
 // A connected peer. CPeerNetwork makes it and gives out handles, which keep it alive; after the connection has ended
-// they do no harm. Any thread may call what stands here, but for the last part. A peer's locks are leaves: under them
-// no other lock is taken.
+// they do no harm. Any thread may call what stands here, but for the last part. Under a peer's locks no lock is taken
+// but another one of the same peer.
 class CNode
 {
 public:
