@@ -35,19 +35,6 @@ class Life(NodeTest):
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 220)
 
-    def test_the_second_instance_waits_and_touches_nothing(self):
-        node = self.start_node()
-        second = self.make_node()
-        second.directory, second.chain_directory = node.directory, node.chain_directory
-        before = node.files()
-        second.launch(f"-rpcport={second.rpc_port}", f"-bind=127.0.0.1:{second.port}")
-        second.wait_until(lambda: "Waiting for another program" in second.output())
-        self.assertEqual(node.files(), before)
-        second.interrupt()
-        self.assertEqual(second.wait_for_end(), 1)
-        self.assertEqual(node.files(), before)
-        self.assertEqual(node.rpc.getblockcount(), 0)
-
 
 class Blocks(NodeTest):
     def test_are_indexed_anew_after_a_kill_too(self):

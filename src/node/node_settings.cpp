@@ -37,7 +37,7 @@ CRelayPolicy RelayPolicyFromArgs()
 {
     CRelayPolicy policy;
     CAmount nFee = 0;
-    if (ParseAmount(GetArgString("-minrelaytxfee", ""), nFee))
+    if (HasArg("-minrelaytxfee") && ParseAmount(GetArgString("-minrelaytxfee", ""), nFee))
         policy.minRelayFeeRate = CFeePerKilobyte(nFee);
     policy.fPermitBareMultisig = GetArgFlag("-permitbaremultisig", policy.fPermitBareMultisig);
     policy.fRelayPriority = GetArgFlag("-relaypriority", policy.fRelayPriority);

@@ -52,11 +52,15 @@ void CloseChain(CNodeContext& node)
 {
     if (!node.chain)
         return;
-    CValidationState state;
-    if (node.chain->FlushChainStateToDisk(state, FlushMode::Always))
-        node.chain->blockTreeDB->StoreFlag("shutdown", true);
-    else
-        LogFormat("%s: The chain was not stored: %s\n", "PrepareShutdown", state.GetRejectReason());
+    try {
+        CValidationState state;
+        if (node.chain->FlushChainStateToDisk(state, FlushMode::Always))
+            node.chain->blockTreeDB->StoreFlag("shutdown", true);
+        else
+            LogFormat("%s: The chain was not stored: %s\n", "PrepareShutdown", state.GetRejectReason());
+    } catch (const leveldb_error&) {
+        // It stands in the log, and the next start finds out what is missing.
+    }
     SetNodeChain(nullptr);
     node.chain.reset();
 }

@@ -1,0 +1,57 @@
+"""What a node makes of the data that it finds."""
+
+import shutil
+import unittest
+
+from support.nodes import NodeTest, make_blocks
+
+
+class Data(NodeTest):
+    def setUp(self):
+        super().setUp()
+        self.node = self.make_node()
+        self.node.import_blocks(make_blocks(20))
+        self.node.stop()
+
+    def start_in_vain(self, *options):
+        """What it says."""
+        self.node.launch(*options)
+        self.assertEqual(self.node.wait_for_end(), 1)
+        return self.node.errors() + self.node.output()
+
+    def test_of_an_old_version_is_indexed(self):
+        directory = self.node.chain_directory
+        shutil.move(directory / "blocks" / "blk00000.dat", directory / "blk0001.dat")
+        shutil.rmtree(directory / "blocks")
+        self.node.start()
+        self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
+        self.assertIn("Hardlinked", self.node.log())
+
+    def test_of_another_kind_is_left_alone(self):
+        answer = self.start_in_vain("-txindex=0")
+        self.assertIn("You need to rebuild the database using -reindex to change -txindex.\n", answer)
+        self.assertIn("Start once with -reindex to rebuild it.\n", answer)
+        self.node.start("-txindex=0", "-reindex")
+        self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
+        self.node.stop()
+
+        shutil.move(self.node.chain_directory, self.node.directory / "testnet4")
+        answer = self.start_in_vain("-regtest=0", "-testnet")
+        self.assertIn("Incorrect or no genesis block found. Wrong datadir for network?\n", answer)
+
+    def test_that_is_damaged_is_rebuilt_when_the_user_says_so(self):
+        (self.node.chain_directory / "blocks" / "blk00000.dat").unlink()
+        answer = self.start_in_vain()
+        self.assertIn("Error loading block database.\n", answer)
+        self.assertIn("Start once with -reindex to rebuild it.\n", answer)
+        self.assertEqual(self.node.start("-reindex").rpc.getblockcount(), 0)
+
+    def test_goes_for_a_resync_only_when_the_start_is_well(self):
+        other = self.start_node()
+        self.assertIn("for listening", self.start_in_vain("-resync", f"-rpcport={other.rpc_port}"))
+        self.assertEqual(self.node.start().rpc.getblockcount(), 20)
+        self.assertEqual(self.node.restart("-resync").rpc.getblockcount(), 0)
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,92 @@
+"""What varnexd does not accept: it says why, ends with status 1 and leaves the data directory as it was."""
+
+import socket
+import unittest
+
+from support.nodes import NodeTest
+
+
+class Refused(NodeTest):
+    def test_before_the_start(self):
+        node = self.make_node()
+        nowhere = node.directory / "nowhere"
+        for arguments, message in [
+            ([f"-datadir={nowhere}"], f'Specified data directory "{nowhere}" does not exist.'),
+            (["-testnet"], "Invalid combination of -regtest and -testnet."),
+            (["getinfo"], "There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead."),
+            ([""], "There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead."),
+        ]:
+            with self.subTest(arguments=arguments):
+                status, output, errors = self.run_to_end("varnexd", f"-datadir={node.directory}", *arguments)
+                self.assertEqual((status, output, errors), (1, "", f"Error: {message}\n"))
+        self.assertFalse(node.chain_directory.exists())
+
+        (node.directory / "varnex.conf").write_text("regtest\n")
+        status, _, errors = self.run_to_end("varnexd", f"-datadir={node.directory}")
+        self.assertEqual(status, 1)
+        self.assertTrue(errors.startswith("Error reading configuration file: "), errors)
+
+    def test_by_the_start(self):
+        node = self.make_node()
+        taken = socket.create_server(("127.0.0.1", 0))
+        self.addCleanup(taken.close)
+        address = f"127.0.0.1:{taken.getsockname()[1]}"
+        for options, *messages in [
+            (
+                ["-socks=5"],
+                "Error: Unsupported argument -socks found. Setting SOCKS version isn't possible anymore, only SOCKS5 "
+                "proxies are supported.",
+            ),
+            (["-tor"], "Error: Unsupported argument -tor found, use -onion."),
+            (["-checklevel=3"], "Error: Unsupported argument -checklevel found."),
+            (["-minrelaytxfee=0"], "Invalid amount for -minrelaytxfee=<amount>: '0'"),
+            (["-minrelaytxfee=much"], "Invalid amount for -minrelaytxfee=<amount>: 'much'"),
+            (["-onlynet=ipv4", "-onlynet=bogus"], "Unknown network specified in -onlynet: 'bogus'"),
+            (["-whitelist=10.0.0.0/8", "-whitelist=10.x"], "Invalid netmask specified in -whitelist: '10.x'"),
+            (["-dns=0", "-proxy=name"], "Lookup(): Invalid -proxy address or hostname: 'name'"),
+            (["-proxy=0.0.0.0"], "isValid(): Invalid -proxy address or hostname: '0.0.0.0'"),
+            (["-dns=0", "-onion=name"], "Invalid -onion address or hostname: 'name'"),
+            (["-bind=name"], "Cannot resolve -bind address: 'name'"),
+            (["-whitebind=name"], "Cannot resolve -whitebind address: 'name'"),
+            (["-whitebind=127.0.0.1"], "Need to specify a port with -whitebind: '127.0.0.1'"),
+            (["-dns=0", "-externalip=name"], "Cannot resolve -externalip address: 'name'"),
+            (["-rpcport=x"], "Invalid -rpcport: x"),
+        ]:
+            with self.subTest(options=options):
+                self.assertEqual(self.start_in_vain(node, *options), messages)
+        with self.subTest("an address that is taken"):
+            (node.directory / "varnex.conf").write_text(f"regtest=1\nrpcport={node.rpc_port}\n")
+            self.assertEqual(
+                self.start_in_vain(node, f"-bind={address}"),
+                [
+                    f"Unable to bind to {address} on this computer. Varnex Core is probably already running.",
+                    "Failed to listen on any port. Use -listen=0 if you want this.",
+                ],
+            )
+        names = sorted(path.name for path in node.chain_directory.iterdir())
+        self.assertEqual(names, [".lock", "debug.log"])
+
+    def start_in_vain(self, node, *options):
+        """The messages."""
+        node.launch(*options)
+        self.assertEqual(node.wait_for_end(), 1)
+        lines = node.errors().splitlines()
+        for line in lines:
+            self.assertTrue(line.startswith("Error: "), line)
+            self.assertIn(line, node.log())
+        return [line.removeprefix("Error: ") for line in lines]
+
+    def test_but_some_only_with_a_warning(self):
+        node = self.start_node("-debugnet", "-benchmark", "VARNEX:address")
+        node.stop()
+        self.assertEqual(
+            node.errors().splitlines(),
+            [
+                "Warning: Warning: Unsupported argument -debugnet ignored, use -debug=net.",
+                "Warning: Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
+            ],
+        )
+
+
+if __name__ == "__main__":
+    unittest.main()
