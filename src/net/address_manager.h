@@ -94,11 +94,11 @@ public:
     bool AddAddresses(const std::vector<CPeerAddress>& addresses, const CNetworkAddress& source,
                       int64_t nTimePenalty = 0);
 
-    // What became of connections: one is tried, the node there proved to be one of ours, or it was there until now.
-    // Addresses that are not in the book, or with another port, change nothing.
+    // What became of connections. Addresses that are not in the book, or with another port, change nothing.
     void MarkAttempt(const CNetworkEndpoint& endpoint, int64_t nTime = GetNetworkAdjustedTime());
-    void MarkGood(const CNetworkEndpoint& endpoint, int64_t nTime = GetNetworkAdjustedTime());
-    void MarkConnected(const CNetworkEndpoint& endpoint);
+    void MarkGood(const CNetworkEndpoint& endpoint,
+                  int64_t nTime = GetNetworkAdjustedTime()); // it is what it should be
+    void MarkConnected(const CNetworkEndpoint& endpoint);    // it was there until now
 
     // The next address to try. Not valid when there is none.
     CPeerAddress SelectForConnection() const;

@@ -1,38 +1,39 @@
 #include "net/network_file.h"
 
 #include "chaindata/chain_params.h"
+#include "foundation/files.h"
 #include "foundation/format.h"
 #include "foundation/version.h"
-#include "hashing/checked_file.h"
+#include "hashing/double_sha256.h"
 
 #include <cerrno>
 #include <cstring>
 #include <stdexcept>
-#include <utility>
 
 void WriteNetworkFile(const boost::filesystem::path& path, const std::function<void(CDataStream&)>& write)
 {
     CDataStream stream(STREAM_DISK, ClientVersionNumber);
     stream << Params().GetMessageStart();
     write(stream);
-    if (!WriteCheckedFile(path, std::move(stream)))
+    stream << DoubleSha256(stream.begin(), stream.end());
+    if (!WriteWholeFile(path, {stream.begin(), stream.end()}))
         throw std::runtime_error(FormatString("Serialize or I/O error - %s: %s", path, std::strerror(errno)));
 }
 
 void ReadNetworkFile(const boost::filesystem::path& path, const std::function<void(CDataStream&)>& read)
 {
-    CDataStream stream(STREAM_DISK, ClientVersionNumber);
-    switch (ReadCheckedFile(path, stream)) {
-    case CheckedFileResult::OpenFailed:
+    std::string strBytes;
+    if (!ReadWholeFile(path, strBytes))
         throw std::runtime_error(FormatString("Failed to open file %s", path));
-    case CheckedFileResult::ReadFailed:
+    if (strBytes.size() < uint256::SIZE)
         throw std::runtime_error("Deserialize or I/O error - end of file");
-    case CheckedFileResult::ChecksumMismatch:
+
+    const std::span bytes(reinterpret_cast<const unsigned char*>(strBytes.data()), strBytes.size());
+    const std::span data = bytes.first(bytes.size() - uint256::SIZE);
+    if (DoubleSha256(data) != uint256(bytes.last(uint256::SIZE)))
         throw std::runtime_error("Checksum mismatch, data corrupted");
-    case CheckedFileResult::Ok:
-        break;
-    }
     try {
+        CDataStream stream(data, STREAM_DISK, ClientVersionNumber);
         CChainParams::MessageStart messageStart;
         stream >> messageStart;
         if (messageStart != Params().GetMessageStart())

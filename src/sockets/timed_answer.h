@@ -10,7 +10,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <system_error>
 #include <thread>
 
 // The answer to a question that cannot be interrupted and may take long, or an empty one when it takes longer than
@@ -27,18 +26,13 @@ Answer AnswerInTime(std::function<Answer()> question, int64_t nLimitMs)
         Answer answer;
     };
     const auto exchange = std::make_shared<Exchange>();
-    const auto ask = [exchange, question = std::move(question)] {
+    std::thread([exchange, question = std::move(question)] {
         Answer answer = question();
         const boost::lock_guard lock(exchange->mutex);
         exchange->answer = std::move(answer);
         exchange->fAnswered = true;
         exchange->answered.notify_one();
-    };
-    try {
-        std::thread(ask).detach();
-    } catch (const std::system_error&) {
-        return {}; // the system has no thread left
-    }
+    }).detach();
 
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(nLimitMs);
     boost::unique_lock lock(exchange->mutex);

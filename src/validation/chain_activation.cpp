@@ -324,6 +324,7 @@ void CChainState::UpdateTip(CBlockIndex* pindexNew)
 {
     chainActive.SetTip(pindexNew);
     nTipHeight = chainActive.Height();
+    bestReceivedTime = GetTime();
     mempool.AddUpdateCount(1);
     LogFormat("UpdateTip: new best=%s  height=%d  log2_work=%.8g  tx=%lu  date=%s progress=%f  cache=%u\n",
               pindexNew->GetBlockHash().ToText(), pindexNew->nHeight, std::log2(pindexNew->nChainWork.ToDouble()),

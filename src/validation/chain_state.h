@@ -175,6 +175,8 @@ public:
     bool IsInitialSync() const;
     // Of the tip; -1 without one.
     int GetChainHeight() const { return nTipHeight; }
+    // When the tip changed last, in seconds since 1970.
+    int64_t GetBestReceivedTime() const { return bestReceivedTime; }
     // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
     std::string GetWarnings(const std::string& strPurpose) const;
     // Waits until the tip is another block, at most so long. An interruption point.
@@ -252,6 +254,7 @@ private:
     bool fWriteFailed = false; // the databases stay as they are until the next start
 
     std::atomic<int> nTipHeight = -1;
+    std::atomic<int64_t> bestReceivedTime = 0;
     mutable std::atomic<bool> initialSyncDone = false;
     std::atomic<bool> largeForkFound = false;
     std::atomic<bool> largeInvalidChainFound = false;

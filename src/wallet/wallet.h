@@ -7,12 +7,15 @@
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
 #include "wallet/wallet_hooks.h"
+#include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
+#include "wallet/wallet_settings.h"
 #include "wallet/wallet_tx.h"
 
 #include <boost/signals2/signal.hpp>
 
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <map>
 #include <memory>
@@ -75,7 +78,7 @@ public:
 private:
     CWallet& wallet;
     int64_t nIndex = -1;
-    CPubKey vchPubKey;
+    CPoolKeyRecord record;
 };
 
 // The keys and the money of a user: what is ours in the chain, payments, and the file that remembers all of it.
@@ -98,18 +101,36 @@ public:
     bool IsFileBacked() const { return pEnvironment != nullptr; }
 
     mutable CRecursiveMutex cs_wallet;
+    CWalletSettings settings;
 
     // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
 
     WalletLoadResult LoadWallet(bool& fFirstRun);
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
     int GetVersion() const;
-    void SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
+    bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
     bool SetMaxVersion(int nVersion);
 
     // ---- Keys (wallet_keys.cpp)
 
-    CPubKey GenerateNewKey(CWalletDB* pdb = nullptr); // throws std::runtime_error when it cannot be stored
+    // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one.
+    // The caller holds cs_wallet.
+    class CSharedHandle
+    {
+    public:
+        explicit CSharedHandle(CWallet& walletIn);
+        ~CSharedHandle();
+        CSharedHandle(const CSharedHandle&) = delete;
+        CSharedHandle& operator=(const CSharedHandle&) = delete;
+
+    private:
+        CWallet& wallet;
+        bool fOwner = false;
+    };
+
+    CPubKey GenerateNewKey(); // throws std::runtime_error when it cannot be stored
+    // Before a key is added: when it was made.
+    void NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info);
     bool AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey) override;
     bool AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret) override;
     bool AddCScript(const CScript& script) override;
@@ -125,7 +146,7 @@ public:
     bool TopUpKeyPool(uint32_t nSize = 0); // 0 is "-keypool"
     bool NewKeyPool();
     bool DrawKeyFromPool(CPubKey& pubkey);
-    int64_t GetOldestPoolKeyTime();
+    int64_t GetOldestPoolKeyTime() const;
     size_t GetKeyPoolSize() const;
     std::set<CKeyID> GetAllReserveKeyHashes() const;
 
@@ -232,7 +253,7 @@ public:
     std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
     std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
     std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
-    bool RecordAccountingEntry(const CAccountingRecord& entry, CWalletDB& db);
+    bool RecordAccountingEntry(CAccountingRecord entry, CWalletDB& db);
 
     // ---- By itself after each block (auto_senders.cpp)
 
@@ -270,18 +291,64 @@ public:
 
 private:
     friend class CWalletLoader; // from the file
+    friend class CWalletTx;
+    friend class CPoolKeyReservation;
+    friend class CWalletStaker;
 
+    // Changes the file, with whatever handle is open. True without a file.
+    bool WriteRecord(const std::function<bool(CWalletDB&)>& write) const;
+    bool LoadCScript(const CScript& script);
+
+    int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
+    bool KeepPoolKey(int64_t nIndex);
+    void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
+
+    bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
+    bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys);
+    // Into a new file, which holds nothing that was erased (wallet_loading.cpp).
+    bool RewriteFile();
+
+    bool IsRelevant(const CTransaction& tx) const;
+    void ForgetTransaction(const uint256& txid);
+    void AddToSpends(const CWalletTx& wtx);
+    void SyncSpendMetadata(const COutPoint& out);
+    uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
+    void FreezeBestBlock();
+    int GetRelayRequestCount(const uint256& hash) const;
+    void CountRelayRequests(const uint256& hash);
+
+    const CTxOut* FindSpentOutput(const CTxIn& txin) const; // null when it is not in the wallet
+    bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
+    bool IsSettled(const CWalletTx& wtx) const;
+    void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
+    CAmount SumBalance(const std::function<CAmount(const CWalletTx&)>& amountOf) const;
+
+    std::vector<COutput> ChooseCoins(CAmount nTarget, const CCoinSelectionControl* pControl, OutputSelectionType type,
+                                     bool fQuickTX) const;
+    bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
+                   const CCoinSelectionControl* pControl);
+    bool IsFree(double dPriority, size_t nBytes) const;
+    bool CanSendByItself() const;
+    bool MultiSendFrom(const COutput& output, bool fMasternodeReward);
+
+    // Transactions that may still matter for balances and payments: the others are spent for good.
+    mutable std::map<uint256, const CWalletTx*> mapUnsettled;
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
-    std::set<int64_t> setKeyPool;
-    std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
+    std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
+    int64_t nLastPoolIndex = 0;
+    mutable std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
     std::map<uint32_t, CMasterKey> mapMasterKeyRecords;
     uint32_t nLastMasterKeyId = 0;
     int64_t nEarliestKeyTime = 0; // 0 without keys, 1 when one may be older than the chain
     int64_t nOrderPosNext = 0;
+    int64_t nNextResendTime = 0;
+    int64_t nLastResendTime = 0;
     int nWalletVersion = 10500;
     int nWalletMaxVersion = 10500;
     CPubKey vchDefaultKey;
-    std::unique_ptr<CWalletDB> pwalletdbEncryption;
+    bool fBestBlockFrozen = false;
+    std::unique_ptr<CWalletDB> pwalletdbShared;
+    CWalletNotifier notifier;
 };

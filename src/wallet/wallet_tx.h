@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -33,6 +34,7 @@ public:
 
     // Takes its place from a block that holds it.
     void SetMerkleBranch(const CBlock& block);
+    void TakePlaceOf(const CMerkleLinkedTx& other);
 
     template<typename Stream>
     void Serialize(Stream& stream) const
@@ -79,6 +81,8 @@ public:
     explicit CWalletTx(const CWallet* pwalletIn) : pwallet(pwalletIn) {}
     CWalletTx(const CWallet* pwalletIn, const CTransaction& tx) : CMerkleLinkedTx(tx), pwallet(pwalletIn) {}
 
+    // Keeps what the wallet knows.
+    void SetTransaction(const CTransaction& tx) { static_cast<CTransaction&>(*this) = tx; }
     // Also forgets the amounts.
     void BindWallet(const CWallet* pwalletIn);
     const CWallet& Wallet() const { return *pwallet; }
@@ -93,6 +97,7 @@ public:
     bool IsInMemoryPool() const;
     // Its money counts as ours: it is in the chain, or our own change.
     bool IsTrusted() const;
+    bool IsFinalNow() const;
 
     // Amounts by ownership. They are kept until ClearCaches.
     CAmount GetDebit(OwnershipFilter filter) const;
@@ -147,13 +152,15 @@ private:
         CACHE_DEBIT,
         CACHE_CREDIT,
         CACHE_IMMATURE,
-        CACHE_AVAILABLE,
         CACHE_WATCH_DEBIT,
         CACHE_WATCH_CREDIT,
         CACHE_WATCH_IMMATURE,
-        CACHE_WATCH_AVAILABLE,
         CACHE_CHANGE,
         CACHE_COUNT
     };
     mutable std::array<std::optional<CAmount>, CACHE_COUNT> vCachedAmounts;
+
+    template<typename Compute>
+    CAmount Cached(CachedAmount which, const Compute& compute) const;
+    CAmount SumUnspent(OwnershipType own, const std::function<bool(uint32_t n)>& counts) const;
 };

@@ -1,0 +1,116 @@
+#include "foundation/amount.h"
+#include "foundation/format.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+#include "wallet/coin_selection.h"
+#include "wallet/wallet.h"
+
+#include <algorithm>
+
+// What the wallet can spend, and what it pays with.
+
+namespace {
+
+constexpr CAmount kMasternodeCollateral = 25'000 * UNITS_PER_COIN;
+constexpr int kQuickTXDepth = 6; // confirmations that an input of an instant payment must have
+
+} // namespace
+
+std::string COutput::ToText() const
+{
+    return FormatString("COutput(%s, %d, %d) [%s]", tx->GetHash().ToText(), i, nDepth, FormatAmount(GetValue()));
+}
+
+std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CCoinSelectionControl* pControl,
+                                                   bool fIncludeZeroValue, OutputSelectionType type, bool fQuickTX,
+                                                   WatchOnly watchOnly) const
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    const bool fCollateralOnly = type == OUTPUTS_COLLATERAL_ONLY;
+    std::vector<COutput> outputs;
+    ForEachUnsettled([&](const CWalletTx& wtx) {
+        if (!chain.IsTxFinalForNextBlock(wtx) || (fOnlyConfirmed && !wtx.IsTrusted()) || wtx.GetBlocksUntilMature() > 0)
+            return;
+        const int nDepth = wtx.GetChainDepth(false);
+        if (nDepth < (fQuickTX ? kQuickTXDepth : 0))
+            return;
+        for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
+            const CTxOut& txout = wtx.vout[n];
+            const COutPoint out(wtx.GetHash(), n);
+            if (fCollateralOnly ? txout.nValue != kMasternodeCollateral : IsLockedCoin(out))
+                continue;
+            if (txout.nValue <= 0 && !fIncludeZeroValue)
+                continue;
+            if (pControl && pControl->HasSelected() && !pControl->fAllowUnselected &&
+                !pControl->setChosenOutputs.contains(out))
+                continue;
+            const OwnershipType own = IsMine(*this, txout.scriptPubKey);
+            if (own == OWN_NONE || (watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
+                (watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
+                continue;
+            outputs.push_back({&wtx, static_cast<int>(n), nDepth, own != OWN_WATCH_ONLY});
+        }
+    });
+    return outputs;
+}
+
+std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAddress(bool fOnlyConfirmed,
+                                                                                      CAmount nMaxValue) const
+{
+    std::map<CTxDestination, std::vector<COutput>> outputs;
+    for (const COutput& output : ListAvailableOutputs(fOnlyConfirmed)) {
+        CTxDestination destination;
+        if ((nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&
+            ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination))
+            outputs[destination].push_back(output);
+    }
+    return outputs;
+}
+
+// Empty when there is not enough. In the order of transaction ids.
+std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionControl* pControl,
+                                          OutputSelectionType type, bool fQuickTX) const
+{
+    const std::vector<COutput> all = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
+    const auto sumOf = [](const std::vector<COutput>& outputs) {
+        CAmount nSum = 0;
+        for (const COutput& output : outputs)
+            nSum += output.GetValue();
+        return nSum;
+    };
+    if (pControl && pControl->HasSelected()) {
+        std::vector<COutput> chosen;
+        std::ranges::copy_if(all, std::back_inserter(chosen), &COutput::fSpendable);
+        return sumOf(chosen) >= nTarget ? chosen : std::vector<COutput>();
+    }
+
+    // The safest coins first: how deep those from ourselves and those from others must lie.
+    struct CDepths
+    {
+        int nMine, nTheirs;
+    };
+    for (const CDepths& depths : {CDepths{1, 6}, CDepths{1, 1}, CDepths{0, 1}}) {
+        if (depths.nMine == 0 && !settings.fSpendZeroConfChange)
+            break;
+        std::vector<COutput> candidates;
+        std::vector<CAmount> values;
+        for (const COutput& output : all) {
+            // Automatic choice leaves alone what others own as well.
+            const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
+            if (IsMine(*this, script) != OWN_SPENDABLE ||
+                output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
+                continue;
+            candidates.push_back(output);
+            values.push_back(output.GetValue());
+        }
+        std::vector<size_t> places = SelectCoins(values, nTarget);
+        std::ranges::sort(places);
+        std::vector<COutput> chosen;
+        for (const size_t i : places)
+            chosen.push_back(candidates[i]);
+        if (!chosen.empty())
+            return chosen;
+    }
+    return {};
+}

@@ -1,0 +1,191 @@
+#include "foundation/settings.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+#include "validation/reward.h"
+#include "wallet/wallet.h"
+
+#include <functional>
+#include <stdexcept>
+#include <string>
+
+// Whose an output is, and what the wallet has.
+
+namespace {
+
+constexpr CAmount kMasternodeCollateral = 25'000 * UNITS_PER_COIN;
+
+CAmount InRange(CAmount nValue, const char* pszFunction)
+{
+    if (!IsAmountInRange(nValue))
+        throw std::runtime_error(std::string(pszFunction) + " : value out of range");
+    return nValue;
+}
+
+} // namespace
+
+const CTxOut* CWallet::FindSpentOutput(const CTxIn& txin) const
+{
+    const auto found = mapWallet.find(txin.prevout.hash);
+    return found != mapWallet.end() && txin.prevout.n < found->second.vout.size() ? &found->second.vout[txin.prevout.n]
+                                                                                  : nullptr;
+}
+
+OwnershipType CWallet::GetInputOwnership(const CTxIn& txin) const
+{
+    LOCK(cs_wallet);
+    const CTxOut* pSpent = FindSpentOutput(txin);
+    return pSpent ? IsMine(*this, pSpent->scriptPubKey) : OWN_NONE;
+}
+
+CAmount CWallet::GetDebit(const CTxIn& txin, OwnershipFilter filter) const
+{
+    LOCK(cs_wallet);
+    const CTxOut* pSpent = FindSpentOutput(txin);
+    return pSpent && (IsMine(*this, pSpent->scriptPubKey) & filter) ? pSpent->nValue : 0;
+}
+
+CAmount CWallet::GetCredit(const CTxOut& txout, OwnershipFilter filter) const
+{
+    InRange(txout.nValue, "CWallet::GetCredit()");
+    return IsMine(*this, txout.scriptPubKey) & filter ? txout.nValue : 0;
+}
+
+CAmount CWallet::GetDebit(const CTransaction& tx, OwnershipFilter filter) const
+{
+    CAmount nDebit = 0;
+    for (const CTxIn& txin : tx.vin)
+        nDebit = InRange(nDebit + GetDebit(txin, filter), "CWallet::GetDebit()");
+    return nDebit;
+}
+
+CAmount CWallet::GetCredit(const CTransaction& tx, OwnershipFilter filter) const
+{
+    CAmount nCredit = 0;
+    for (const CTxOut& txout : tx.vout)
+        nCredit = InRange(nCredit + GetCredit(txout, filter), "CWallet::GetCredit()");
+    return nCredit;
+}
+
+CAmount CWallet::GetChange(const CTransaction& tx) const
+{
+    CAmount nChange = 0;
+    for (const CTxOut& txout : tx.vout)
+        if (InRange(txout.nValue, "CWallet::GetChange()"); IsChange(txout))
+            nChange = InRange(nChange + txout.nValue, "CWallet::GetChange()");
+    return nChange;
+}
+
+// What comes back to us at an address that nobody was ever told.
+bool CWallet::IsChange(const CTxOut& txout) const
+{
+    if (IsMine(*this, txout.scriptPubKey) == OWN_NONE)
+        return false;
+    CTxDestination destination;
+    LOCK(cs_wallet);
+    return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
+}
+
+bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const
+{
+    return IsLockedCoin(out) || (fMasterNode && txout.nValue == kMasternodeCollateral);
+}
+
+// A transaction is settled when all that it gave us was spent by transactions in the chain: it adds nothing to any
+// balance any more. Of a wallet that is years old, nearly all are. The chain tells the wallet when one of them leaves
+// it, and TransactionSynced then unsettles what it had spent.
+bool CWallet::IsSettled(const CWalletTx& wtx) const
+{
+    if (wtx.GetBlockDepth() == 0)
+        return false;
+    for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
+        if (IsMine(*this, wtx.vout[n].scriptPubKey) == OWN_NONE)
+            continue;
+        const auto [begin, end] = mapOutputSpenders.equal_range({wtx.GetHash(), n});
+        if (std::none_of(begin, end, [this](const auto& spender) {
+                const auto found = mapWallet.find(spender.second);
+                return found != mapWallet.end() && found->second.GetBlockDepth() > 0;
+            }))
+            return false;
+    }
+    return true;
+}
+
+void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const
+{
+    for (auto it = mapUnsettled.begin(); it != mapUnsettled.end();) {
+        if (IsSettled(*it->second)) {
+            it = mapUnsettled.erase(it);
+            continue;
+        }
+        visit(*it->second);
+        ++it;
+    }
+}
+
+CAmount CWallet::SumBalance(const std::function<CAmount(const CWalletTx&)>& amountOf) const
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    CAmount nTotal = 0;
+    ForEachUnsettled([&](const CWalletTx& wtx) { nTotal += amountOf(wtx); });
+    return nTotal;
+}
+
+namespace {
+
+CAmount TrustedCredit(const CWalletTx& wtx, OwnershipType own)
+{
+    return wtx.IsTrusted() ? wtx.GetAvailableCredit(own) : 0;
+}
+
+CAmount UnconfirmedCredit(const CWalletTx& wtx, OwnershipType own)
+{
+    return !wtx.IsTrusted() && (wtx.GetChainDepth() == 0 || !wtx.IsFinalNow()) ? wtx.GetAvailableCredit(own) : 0;
+}
+
+CAmount SetAsideCredit(const CWalletTx& wtx, OwnershipType own)
+{
+    return wtx.IsTrusted() && wtx.GetChainDepth() > 0 ? wtx.GetLockedCredit(own) : 0;
+}
+
+} // namespace
+
+CAmount CWallet::GetBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_SPENDABLE); });
+}
+
+CAmount CWallet::GetUnconfirmedBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_SPENDABLE); });
+}
+
+CAmount CWallet::GetImmatureBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_SPENDABLE); });
+}
+
+CAmount CWallet::GetLockedBalance() const
+{
+    return fLiteMode ? 0 : SumBalance([](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_SPENDABLE); });
+}
+
+CAmount CWallet::GetWatchBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_WATCH_ONLY); });
+}
+
+CAmount CWallet::GetUnconfirmedWatchBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_WATCH_ONLY); });
+}
+
+CAmount CWallet::GetImmatureWatchBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_WATCH_ONLY); });
+}
+
+CAmount CWallet::GetLockedWatchBalance() const
+{
+    return SumBalance([](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_WATCH_ONLY); });
+}

@@ -1,0 +1,93 @@
+#include "wallet/coin_selection.h"
+
+#include "foundation/random.h"
+
+#include <algorithm>
+#include <numeric>
+#include <optional>
+
+namespace {
+
+CAmount SumOf(const std::vector<CAmount>& values)
+{
+    return std::accumulate(values.begin(), values.end(), CAmount{0});
+}
+
+} // namespace
+
+std::vector<size_t> SearchBestSubset(const std::vector<CAmount>& values, CAmount nTarget)
+{
+    constexpr int kTries = 1'000;
+    SeedFastRandom(false);
+
+    std::vector<char> best(values.size(), true);
+    CAmount nBest = SumOf(values);
+    for (int nTry = 0; nTry < kTries && nBest != nTarget; ++nTry) {
+        std::vector<char> included(values.size(), false);
+        CAmount nTotal = 0;
+        bool fReached = false;
+        // Half of the coins by lot; if they are too little, the others as well.
+        for (int nPass = 0; nPass < 2 && !fReached; ++nPass)
+            for (size_t i = 0; i < values.size(); ++i) {
+                if (nPass == 0 ? !(FastRandom() & 1) : static_cast<bool>(included[i]))
+                    continue;
+                nTotal += values[i];
+                included[i] = true;
+                if (nTotal < nTarget)
+                    continue;
+                fReached = true;
+                if (nTotal < nBest) {
+                    nBest = nTotal;
+                    best = included;
+                }
+                nTotal -= values[i];
+                included[i] = false;
+            }
+    }
+
+    std::vector<size_t> chosen;
+    for (size_t i = 0; i < best.size(); ++i)
+        if (best[i])
+            chosen.push_back(i);
+    return chosen;
+}
+
+std::vector<size_t> SelectCoins(const std::vector<CAmount>& values, CAmount nTarget)
+{
+    std::vector<size_t> small; // what could be part of a sum without much change
+    std::optional<size_t> lowestLarger;
+    for (size_t i = 0; i < values.size(); ++i) {
+        if (values[i] == nTarget)
+            return {i};
+        if (values[i] < nTarget + MIN_CHANGE)
+            small.push_back(i);
+        else if (!lowestLarger || values[i] < values[*lowestLarger])
+            lowestLarger = i;
+    }
+    std::ranges::sort(small, std::greater<>(), [&values](size_t i) { return values[i]; });
+    std::vector<CAmount> smallValues;
+    for (const size_t i : small)
+        smallValues.push_back(values[i]);
+
+    const CAmount nSmallTotal = SumOf(smallValues);
+    if (nSmallTotal == nTarget)
+        return small;
+    if (nSmallTotal < nTarget)
+        return lowestLarger ? std::vector{*lowestLarger} : std::vector<size_t>();
+
+    const auto valueOf = [&smallValues](const std::vector<size_t>& chosen) {
+        CAmount nTotal = 0;
+        for (const size_t i : chosen)
+            nTotal += smallValues[i];
+        return nTotal;
+    };
+    std::vector<size_t> best = SearchBestSubset(smallValues, nTarget);
+    if (valueOf(best) != nTarget && nSmallTotal >= nTarget + MIN_CHANGE)
+        best = SearchBestSubset(smallValues, nTarget + MIN_CHANGE);
+    const CAmount nBest = valueOf(best);
+    if (lowestLarger && ((nBest != nTarget && nBest < nTarget + MIN_CHANGE) || values[*lowestLarger] <= nBest))
+        return {*lowestLarger};
+    for (size_t& i : best)
+        i = small[i];
+    return best;
+}

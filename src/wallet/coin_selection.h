@@ -1,0 +1,18 @@
+#pragma once
+
+#include "foundation/amount.h"
+
+#include <cstddef>
+#include <vector>
+
+// Which coins to pay with, as amounts alone. Results are places in the list.
+
+// Change below this is avoided where other coins allow it.
+inline constexpr CAmount MIN_CHANGE = 1'000'000;
+
+// Coins that are worth at least the target: one of exactly that value, else a sum of small ones that comes close, else
+// the smallest that is large enough. Empty when all together are too little. The order of the list does not matter.
+std::vector<size_t> SelectCoins(const std::vector<CAmount>& values, CAmount nTarget);
+
+// A random search for the subset whose sum is at least the target and as small as possible. All together are enough.
+std::vector<size_t> SearchBestSubset(const std::vector<CAmount>& values, CAmount nTarget);

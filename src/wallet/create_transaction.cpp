@@ -1,0 +1,193 @@
+#include "chaindata/chain_params.h"
+#include "foundation/log.h"
+#include "foundation/random.h"
+#include "foundation/translate.h"
+#include "foundation/version.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+#include "wallet/coin_selection.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <algorithm>
+
+// Making a payment, and sending it.
+
+namespace {
+
+constexpr size_t kMaxPaymentSize = 100'000; // no longer standard from here on
+constexpr size_t kMaxFreeSize = 1'000;
+constexpr double kFreePriority = 576'000'000;
+
+// The outputs of a payment, each recipient's split as the user wants it.
+std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSplitCount)
+{
+    std::vector<CTxOut> vout;
+    for (const auto& [script, nAmount] : recipients) {
+        const CAmount nPart = nAmount / nSplitCount;
+        for (int i = 1; i < nSplitCount; ++i)
+            vout.emplace_back(nPart, script);
+        vout.emplace_back(nAmount - nPart * (nSplitCount - 1), script);
+    }
+    return vout;
+}
+
+std::string NotEnough(OutputSelectionType type, bool fQuickTX)
+{
+    std::string strReason;
+    if (type == OUTPUTS_ALL)
+        strReason = TranslateText("Insufficient funds.");
+    else if (type == OUTPUTS_NOT_COLLATERAL)
+        strReason = TranslateText("Unable to locate enough funds for this transaction that are not equal 10000 VRX.");
+    if (fQuickTX)
+        strReason += " " + TranslateText("QuickTX requires inputs with at least 6 confirmations, you might need to "
+                                         "wait a few minutes and try again.");
+    return strReason;
+}
+
+} // namespace
+
+bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
+                                CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl,
+                                OutputSelectionType type, bool fQuickTX, CAmount nFeeToPay)
+{
+    const auto fail = [&](std::string strReason) {
+        changeKey.Return();
+        strFailReason = std::move(strReason);
+        return false;
+    };
+    if (fQuickTX)
+        nFeeToPay = std::max(nFeeToPay, MIN_CHANGE);
+    CAmount nTotal = 0;
+    for (const auto& [script, nAmount] : recipients) {
+        if (nAmount < 0 || nAmount > Params().GetMaxMoney() || nTotal > Params().GetMaxMoney())
+            return fail(TranslateText("Transaction amounts must be positive"));
+        nTotal += nAmount;
+    }
+    if (recipients.empty())
+        return fail(TranslateText("Transaction amounts must be positive"));
+
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    const CRelayPolicy& policy = chain.settings.relayPolicy;
+    const bool fSplit = pControl && pControl->fSplitOutputs;
+    const std::vector<CTxOut> vRecipients = MakeOutputs(recipients, fSplit ? std::max(1, pControl->nSplitCount) : 1);
+    if (pControl && !fSplit &&
+        std::ranges::any_of(vRecipients, [&](const CTxOut& txout) { return policy.IsDust(txout); }))
+        return fail(TranslateText("Transaction amount too small"));
+
+    // The fee depends on the size, and that on the coins, of which a higher fee may need others.
+    for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
+        CMutableTransaction tx;
+        tx.vout = vRecipients;
+        const std::vector<COutput> chosen = ChooseCoins(nTotal + nFee, pControl, type, fQuickTX);
+        if (chosen.empty())
+            return fail(NotEnough(type, fQuickTX));
+
+        CAmount nChange = -nTotal - nFee;
+        double dPriority = 0;
+        for (const COutput& output : chosen) {
+            tx.vin.emplace_back(output.GetOutPoint());
+            nChange += output.GetValue();
+            const int nDepth = output.tx->GetChainDepth();
+            dPriority += static_cast<double>(output.GetValue()) * (nDepth == 0 ? 0 : nDepth + 1);
+        }
+        if (!AddChange(tx, nChange, nFee, changeKey, pControl))
+            return fail(TranslateText("Keypool ran out, please call keypoolrefill first"));
+        for (uint32_t i = 0; i < chosen.size(); ++i)
+            if (!SignTxInputFromTx(*this, *chosen[i].tx, tx, i, SIGHASH_ALL))
+                return fail(TranslateText("Signing transaction failed"));
+
+        const CTransaction txSigned(tx);
+        const size_t nBytes = SerialSizeOf(txSigned, STREAM_NETWORK, PROTOCOL_VERSION);
+        if (nBytes >= kMaxPaymentSize)
+            return fail(TranslateText("Transaction too large"));
+        const CAmount nFeeNeeded =
+            std::max(nFeeToPay, settings.GetRequiredFee(nBytes, chain.mempool, policy.minRelayFeeRate));
+        const bool fFree = IsFree(txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
+        if (!fFree && nFeeNeeded < policy.minRelayFeeRate.FeeFor(nBytes))
+            return fail(TranslateText("Transaction too large for fee policy"));
+        if (fFree || nFee >= nFeeNeeded) {
+            wtxNew.SetTransaction(txSigned);
+            wtxNew.BindWallet(this);
+            wtxNew.fReceivedTimeIsTxTime = 1;
+            wtxNew.fSentByWallet = true;
+            return true;
+        }
+        nFee = nFeeNeeded;
+    }
+}
+
+bool CWallet::IsFree(double dPriority, size_t nBytes) const
+{
+    if (!settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
+        return false;
+    const double dNeeded = chain.mempool.EstimatePriorityFor(settings.nConfirmTargetBlocks);
+    return dNeeded <= 0 ? dPriority > kFreePriority : dPriority >= dNeeded;
+}
+
+// Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.
+bool CWallet::AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
+                        const CCoinSelectionControl* pControl)
+{
+    if (nChange <= 0) {
+        changeKey.Return();
+        return true;
+    }
+    CScript scriptChange = pControl ? BuildScriptForDestination(pControl->changeDestination) : CScript();
+    if (scriptChange.empty()) {
+        CPubKey pubkey;
+        if (!changeKey.Reserve(pubkey))
+            return false;
+        scriptChange = BuildScriptForDestination(pubkey.GetID());
+    } else {
+        changeKey.Return();
+        const auto same = std::ranges::find(tx.vout, scriptChange, &CTxOut::scriptPubKey);
+        if (same != tx.vout.end()) {
+            same->nValue += nChange;
+            return true;
+        }
+    }
+
+    const CTxOut txout(nChange, scriptChange);
+    if (chain.settings.relayPolicy.IsDust(txout)) {
+        nFee += nChange;
+        changeKey.Return();
+        return true;
+    }
+    // Anywhere, so that nobody can tell which output it is.
+    tx.vout.insert(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), txout);
+    return true;
+}
+
+bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, bool fInstantLock)
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    LogFormat("CommitTransaction:\n%s", wtxNew.ToText());
+    const uint256 txid = wtxNew.GetHash();
+    if (!changeKey.Keep() || !AddToWallet(wtxNew)) {
+        ForgetTransaction(txid);
+        return ReportError("CommitTransaction() : the payment cannot be written to the wallet");
+    }
+    mapRelayRequests[txid] = 0;
+
+    CValidationState state;
+    const CTxAdmission admission{.fLimitFree = false, .fRejectAbsurdFee = true};
+    if (!chain.AcceptToMemoryPool(state, wtxNew, admission)) {
+        // The user is told so and will pay again: this one must never come back.
+        ForgetTransaction(txid);
+        LogFormat("CommitTransaction() : Error: Transaction not valid, %s\n", state.GetRejectReason());
+        return false;
+    }
+    for (const CTxIn& txin : wtxNew.vin)
+        if (mapWallet.contains(txin.prevout.hash))
+            NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);
+    if (fInstantLock)
+        hooks.RequestInstantLock(wtxNew);
+    else
+        hooks.RelayTransaction(wtxNew);
+    return true;
+}

@@ -1,0 +1,142 @@
+#include "foundation/assertion.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/translate.h"
+#include "foundation/ui_signals.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+bool CPoolKeyReservation::Reserve(CPubKey& pubkey)
+{
+    if (nIndex == -1)
+        nIndex = wallet.ReserveKeyFromKeyPool(record);
+    pubkey = record.vchPubKey;
+    return nIndex != -1;
+}
+
+bool CPoolKeyReservation::Keep()
+{
+    if (nIndex != -1 && !wallet.KeepPoolKey(nIndex))
+        return false;
+    nIndex = -1;
+    return true;
+}
+
+void CPoolKeyReservation::Return()
+{
+    if (nIndex != -1)
+        wallet.ReturnPoolKey(nIndex, record);
+    nIndex = -1;
+}
+
+bool CWallet::TopUpKeyPool(uint32_t nSize)
+{
+    LOCK(cs_wallet);
+    if (IsLocked())
+        return false;
+    const size_t nTarget = (nSize > 0 ? nSize : static_cast<size_t>(std::max<int64_t>(0, settings.nKeyPoolSize))) + 1;
+    if (mapKeyPool.size() >= nTarget)
+        return true;
+    const CSharedHandle handle(*this);
+    while (mapKeyPool.size() < nTarget) {
+        const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
+        const CPoolKeyRecord record(GenerateNewKey());
+        if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
+            throw std::runtime_error("TopUpKeyPool() : writing generated key failed");
+        mapKeyPool[nIndex] = record;
+        nLastPoolIndex = nIndex;
+        LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size());
+        const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
+        nodeUISignals.ShowInitMessage(
+            FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
+    }
+    return true;
+}
+
+// After encryption: what was made before may lie in old copies of the file, in the clear.
+bool CWallet::NewKeyPool()
+{
+    LOCK(cs_wallet);
+    const CSharedHandle handle(*this);
+    for (; !mapKeyPool.empty(); mapKeyPool.erase(mapKeyPool.begin()))
+        if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
+            return false;
+    if (!TopUpKeyPool())
+        return false;
+    LogFormat("CWallet::NewKeyPool wrote %d new keys\n", mapKeyPool.size());
+    return true;
+}
+
+int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
+{
+    LOCK(cs_wallet);
+    if (!IsLocked())
+        TopUpKeyPool();
+    if (mapKeyPool.empty())
+        return -1;
+    const int64_t nIndex = mapKeyPool.begin()->first;
+    if (!ContainsKey(mapKeyPool.begin()->second.vchPubKey.GetID()))
+        throw std::runtime_error("ReserveKeyFromKeyPool() : unknown key in key pool");
+    record = mapKeyPool.begin()->second;
+    mapKeyPool.erase(mapKeyPool.begin());
+    LogFormat("keypool reserve %d\n", nIndex);
+    return nIndex;
+}
+
+// A key whose record stayed would come back at the next start, and one address would serve two payers.
+bool CWallet::KeepPoolKey(int64_t nIndex)
+{
+    LOCK(cs_wallet);
+    if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
+        return false;
+    LogFormat("keypool keep %d\n", nIndex);
+    return true;
+}
+
+void CWallet::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
+{
+    LOCK(cs_wallet);
+    mapKeyPool[nIndex] = record;
+    LogFormat("keypool return %d\n", nIndex);
+}
+
+bool CWallet::DrawKeyFromPool(CPubKey& pubkey)
+{
+    LOCK(cs_wallet);
+    CPoolKeyRecord record;
+    const int64_t nIndex = ReserveKeyFromKeyPool(record);
+    if (nIndex == -1) {
+        if (IsLocked())
+            return false;
+        pubkey = GenerateNewKey();
+        return true;
+    }
+    if (!KeepPoolKey(nIndex))
+        return false;
+    pubkey = record.vchPubKey;
+    return true;
+}
+
+int64_t CWallet::GetOldestPoolKeyTime() const
+{
+    LOCK(cs_wallet);
+    return mapKeyPool.empty() ? GetTime() : mapKeyPool.begin()->second.nTime;
+}
+
+size_t CWallet::GetKeyPoolSize() const
+{
+    LOCK(cs_wallet);
+    return mapKeyPool.size();
+}
+
+std::set<CKeyID> CWallet::GetAllReserveKeyHashes() const
+{
+    LOCK(cs_wallet);
+    std::set<CKeyID> ids;
+    for (const auto& [nIndex, record] : mapKeyPool)
+        ids.insert(record.vchPubKey.GetID());
+    return ids;
+}

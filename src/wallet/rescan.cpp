@@ -1,0 +1,122 @@
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/random.h"
+#include "foundation/shutdown.h"
+#include "foundation/translate.h"
+#include "validation/chain_state.h"
+#include "validation/checkpoints.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <algorithm>
+
+// How the wallet keeps up with the chain, and its payments with the pool.
+
+void CWallet::BestChainSet(const CBlockLocator& locator)
+{
+    LOCK(cs_wallet);
+    if (!fBestBlockFrozen && !WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); }))
+        FreezeBestBlock();
+}
+
+// Something in the chain may be missing here. The next start then begins to look where the stored block tells.
+void CWallet::FreezeBestBlock()
+{
+    if (!fBestBlockFrozen)
+        LogFormat("The wallet may lack transactions: the next start will scan the chain for them\n");
+    fBestBlockFrozen = true;
+}
+
+int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
+{
+    constexpr int64_t kKeyTimeMargin = 7'200;
+    constexpr int64_t kSecondsBetweenLines = 60;
+
+    int nFound = 0;
+    {
+        LOCK(cs_main);
+        LOCK(cs_wallet);
+        const CSharedHandle handle(*this);
+        const CBlockIndex* pindex = pindexStart;
+        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
+            pindex = chain.chainActive.Next(pindex);
+        if (pindex && !WriteRecord([&](CWalletDB& db) {
+                return db.WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex)));
+            }))
+            FreezeBestBlock();
+
+        const int64_t nNow = GetTime();
+        const auto progressOf = [nNow](const CBlockIndex* p) { return EstimateVerificationProgress(p, false, nNow); };
+        const double dStart = progressOf(pindex), dTip = progressOf(chain.chainActive.Tip());
+        ShowProgress(TranslateText("Rescanning..."), 0);
+        int64_t nLastLine = nNow;
+        for (; pindex; pindex = chain.chainActive.Next(pindex)) {
+            if (IsShutdownRequested()) {
+                FreezeBestBlock();
+                break;
+            }
+            if (pindex->nHeight % 100 == 0 && dTip > dStart)
+                ShowProgress(
+                    TranslateText("Rescanning..."),
+                    std::clamp(static_cast<int>((progressOf(pindex) - dStart) / (dTip - dStart) * 100), 1, 99));
+            const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*pindex);
+            if (!pblock) {
+                FreezeBestBlock();
+                break;
+            }
+            for (const CTransaction& tx : pblock->vtx)
+                nFound += AddToWalletIfMine(tx, pblock.get(), fUpdate);
+            if (GetTime() >= nLastLine + kSecondsBetweenLines) {
+                nLastLine = GetTime();
+                LogFormat("Still rescanning. At block %d. Progress=%f\n", pindex->nHeight,
+                          EstimateVerificationProgress(pindex, true, nLastLine));
+            }
+        }
+        if (!fBestBlockFrozen && chain.chainActive.Tip())
+            BestChainSet(chain.chainActive.BuildLocator());
+    }
+    ShowProgress(TranslateText("Rescanning..."), 100);
+    return nFound;
+}
+
+void CWallet::ResubmitUnconfirmedToMempool()
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    for (const auto& [txid, wtx] : mapWallet) {
+        if (wtx.IsCoinbaseTx() || wtx.IsStakeTx() || wtx.GetChainDepth() >= 0)
+            continue;
+        CValidationState state;
+        if (!chain.AcceptToMemoryPool(state, wtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
+            LogFormat("%s : %s\n", "AcceptToMemoryPool", state.GetRejectReason());
+    }
+}
+
+void CWallet::ResendWalletTransactions()
+{
+    constexpr uint64_t kMaxWait = 1'800;
+    constexpr int64_t kTimeToSpread = 300; // others may have done it
+
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    const int64_t nNow = GetTime();
+    if (nNow < nNextResendTime)
+        return;
+    const bool fFirst = nNextResendTime == 0;
+    nNextResendTime = nNow + static_cast<int64_t>(RandomBelow(kMaxWait));
+    const int64_t nTipTime = chain.GetBestReceivedTime();
+    if (fFirst || nTipTime < nLastResendTime)
+        return;
+    nLastResendTime = nNow;
+    LogFormat("ResendWalletTransactions()\n");
+
+    std::vector<const CWalletTx*> vResend;
+    for (const auto& [txid, pWtx] : mapUnsettled)
+        if (nTipTime - pWtx->nReceivedTime > kTimeToSpread && !pWtx->IsCoinbaseTx() && pWtx->GetChainDepth() == 0)
+            vResend.push_back(pWtx);
+    std::ranges::stable_sort(vResend, {}, &CWalletTx::nReceivedTime);
+    for (const CWalletTx* pWtx : vResend) {
+        LogFormat("Relaying wtx %s\n", pWtx->GetHash().ToText());
+        hooks.RelayTransaction(*pWtx);
+    }
+}

@@ -1,0 +1,160 @@
+#include "wallet/staking.h"
+
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/version.h"
+#include "script/block_signature.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+#include "wallet/wallet.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int64_t kStakeMinAge = 3'600; // seconds
+constexpr int kStakeMinDepth = 10;
+constexpr size_t kMaxCoinStakeSize = 150'000;
+constexpr CAmount kCent = 1'000'000;
+
+// A reserved key of the wallet's pool.
+class CReservedKey : public CMinerKey
+{
+public:
+    explicit CReservedKey(CWallet& wallet) : reservation(wallet) {}
+    bool Reserve(CPubKey& pubkey) override { return reservation.Reserve(pubkey); }
+    bool Keep() override { return reservation.Keep(); }
+    void Return() override { reservation.Return(); }
+
+private:
+    CPoolKeyReservation reservation;
+};
+
+} // namespace
+
+std::unique_ptr<CMinerKey> CWalletStaker::NewMinerKey()
+{
+    return std::make_unique<CReservedKey>(wallet);
+}
+
+bool CWalletStaker::IsLocked() const
+{
+    return wallet.IsLocked();
+}
+
+CAmount CWalletStaker::GetBalance() const
+{
+    return wallet.GetBalance();
+}
+
+CAmount CWalletStaker::GetReserveBalance() const
+{
+    LOCK(wallet.cs_wallet);
+    return wallet.settings.nReserveBalance;
+}
+
+uint32_t CWalletStaker::GetStakeHashInterval() const
+{
+    return wallet.nStakeHashInterval;
+}
+
+bool CWalletStaker::MintableCoins() const
+{
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
+        return false;
+    const int64_t nNow = GetNetworkAdjustedTime();
+    return std::ranges::any_of(wallet.ListAvailableOutputs(),
+                               [nNow](const COutput& output) { return nNow - output.tx->GetTxTime() > kStakeMinAge; });
+}
+
+void CWalletStaker::RefreshCandidates()
+{
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    const int64_t nNow = GetNetworkAdjustedTime();
+    CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
+    vCandidates.clear();
+    for (const COutput& output : wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_STAKABLE)) {
+        const CWalletTx& wtx = *output.tx;
+        const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
+        const CBlockIndex* pindexFrom = nullptr;
+        if (txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge || output.nDepth < kStakeMinDepth ||
+            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE || wtx.GetBlockDepth(&pindexFrom) == 0)
+            continue;
+        vCandidates.push_back({output.GetOutPoint(), txout, pindexFrom});
+        nLeft -= txout.nValue;
+    }
+    nCandidatesTime = GetTime();
+}
+
+std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex& indexPrev, uint32_t nBits,
+                                                               uint32_t nTime)
+{
+    if (GetTime() - nCandidatesTime > wallet.nStakeCandidateRefreshSeconds)
+        RefreshCandidates();
+    if (nTime <= indexPrev.nTime)
+        return std::nullopt; // the tip is dated ahead: its time has to come first
+    for (const CStakedOutput& candidate : vCandidates) {
+        if (indexPrev.AncestorAt(candidate.pindexFrom->nHeight) != candidate.pindexFrom)
+            continue; // another branch has won since
+        const auto nFound = FindStakeTime(candidate, indexPrev, nBits, nTime, wallet.nStakeHashDrift);
+        if (nFound && *nFound > indexPrev.GetMedianTimePast())
+            return CStake{candidate, *nFound};
+    }
+    return std::nullopt;
+}
+
+bool CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
+                                  const std::function<void(CMutableTransaction&)>& addPayees, CMutableTransaction& tx)
+{
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    nCandidatesTime = 0;
+    const CStakedOutput& kernel = stake.kernel;
+    if (wallet.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.IsLockedCoin(kernel.prevout))
+        return false;
+
+    // The block is signed with the key of the first output, which must show it.
+    OutputScriptKind kind;
+    ScriptSolutions solutions;
+    if (!MatchScriptTemplate(kernel.txout.scriptPubKey, kind, solutions) ||
+        (kind != OUTPUT_PUBKEY && kind != OUTPUT_PUBKEYHASH))
+        return false;
+    CScript scriptStake = kernel.txout.scriptPubKey;
+    if (kind == OUTPUT_PUBKEYHASH) {
+        CPubKey pubkey;
+        if (!wallet.FindPubKey(CKeyID(num160(solutions[0])), pubkey))
+            return false;
+        scriptStake = CScript() << pubkey << OP_CHECKSIG;
+    }
+
+    const CAmount nTotal = kernel.txout.nValue + nReward;
+    tx.vin = {CTxIn(kernel.prevout)};
+    tx.vout = {CTxOut(0, {}), CTxOut(nTotal, scriptStake)};
+    // Two smaller coins find a block more steadily than a large one.
+    const uint64_t nMaxCoins = static_cast<uint64_t>(Params().GetMaxMoney() / UNITS_PER_COIN);
+    if (static_cast<uint64_t>(nTotal / 2) > std::min(wallet.nStakeSplitThreshold, nMaxCoins) * UNITS_PER_COIN) {
+        tx.vout[1].nValue = nTotal / 2 / kCent * kCent;
+        tx.vout.emplace_back(nTotal - tx.vout[1].nValue, scriptStake);
+    }
+    addPayees(tx);
+    if (!SignTxInput(wallet, kernel.txout.scriptPubKey, tx, 0, SIGHASH_ALL))
+        return ReportError("CreateCoinStake : failed to sign coinstake");
+    return SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) < kMaxCoinStakeSize ||
+           ReportError("CreateCoinStake : exceeded coinstake size limit");
+}
+
+bool CWalletStaker::SignBlock(CBlock& block)
+{
+    return SignWithStakeKey(block, wallet);
+}
+
+void CWalletStaker::NoteOwnBlock(const uint256& hash)
+{
+    wallet.CountRelayRequests(hash);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "mining/staking_wallet.h"
+
+#include <map>
+
+class CWallet;
+
+// Lets the miner stake with a wallet. The wallet outlives it.
+class CWalletStaker : public CStakingWallet
+{
+public:
+    explicit CWalletStaker(CWallet& walletIn) : wallet(walletIn) {}
+
+    std::unique_ptr<CMinerKey> NewMinerKey() override;
+    bool IsLocked() const override;
+    CAmount GetBalance() const override;
+    CAmount GetReserveBalance() const override;
+    bool MintableCoins() const override;
+    uint32_t GetStakeHashInterval() const override;
+    std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime) override;
+    bool MakeCoinStake(const CStake& stake, CAmount nReward, const std::function<void(CMutableTransaction&)>& addPayees,
+                       CMutableTransaction& tx) override;
+    bool SignBlock(CBlock& block) override;
+    void NoteOwnBlock(const uint256& hash) override;
+
+private:
+    void RefreshCandidates();
+
+    CWallet& wallet;
+    // Of the staking thread alone: coins that were old enough when it last looked.
+    std::vector<CStakedOutput> vCandidates;
+    int64_t nCandidatesTime = 0; // 0 to look again
+};

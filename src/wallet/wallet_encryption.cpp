@@ -1,0 +1,150 @@
+#include "foundation/assertion.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "foundation/random.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <algorithm>
+
+namespace {
+
+// So many iterations that a derivation takes about a tenth of a second here: nobody notices it once, but whoever
+// guesses does.
+uint32_t CalibrateIterations(const SecureString& strPassphrase, const std::vector<unsigned char>& vchSalt)
+{
+    constexpr double kWantedMicros = 100'000;
+    double dIterations = MIN_DERIVE_ITERATIONS;
+    for (int i = 0; i < 2; ++i) {
+        CWalletCrypter crypter;
+        const int64_t nStart = GetTimeUs();
+        crypter.SetKeyFromPassphrase(strPassphrase, vchSalt, static_cast<uint32_t>(dIterations), 0);
+        const double dWanted =
+            dIterations * kWantedMicros / static_cast<double>(std::max<int64_t>(1, GetTimeUs() - nStart));
+        dIterations = std::clamp(i == 0 ? dWanted : (dIterations + dWanted) / 2, double{MIN_DERIVE_ITERATIONS}, 1e9);
+    }
+    return static_cast<uint32_t>(dIterations);
+}
+
+bool SealMasterKey(const SecureString& strPassphrase, const SecureBytes& masterKey, CMasterKey& record)
+{
+    record.vchSalt.resize(WALLET_CRYPTO_SALT_SIZE);
+    GetRandBytes(record.vchSalt);
+    record.nDeriveIterations = CalibrateIterations(strPassphrase, record.vchSalt);
+    CWalletCrypter crypter;
+    return crypter.SetKeyFromPassphrase(strPassphrase, record.vchSalt, record.nDeriveIterations,
+                                        record.nDerivationMethod) &&
+           crypter.Encrypt(masterKey, record.vchCryptedKey);
+}
+
+} // namespace
+
+// Finds the master key that the passphrase opens. Takes as long as the derivation, and no lock meanwhile.
+bool CWallet::OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const
+{
+    std::map<uint32_t, CMasterKey> records;
+    {
+        LOCK(cs_wallet);
+        records = mapMasterKeyRecords;
+    }
+    for (const auto& [nRecordId, record] : records) {
+        CWalletCrypter crypter;
+        if (crypter.SetKeyFromPassphrase(strPassphrase, record.vchSalt, record.nDeriveIterations,
+                                         record.nDerivationMethod) &&
+            crypter.Decrypt(record.vchCryptedKey, masterKey) && OpensKeys(masterKey)) {
+            nId = nRecordId;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly)
+{
+    uint32_t nId;
+    SecureBytes masterKey;
+    // Asked also of an open wallet: one that is open for staking must not open for spending by any text.
+    if (IsEncrypted() && (!OpenMasterKey(strPassphrase, nId, masterKey) || !UnlockWithMasterKey(masterKey)))
+        return false;
+    LOCK(cs_wallet);
+    fWalletUnlockStakingOnly = fStakingOnly;
+    return true;
+}
+
+void CWallet::LockWallet()
+{
+    Lock();
+    LOCK(cs_wallet);
+    fWalletUnlockStakingOnly = false;
+}
+
+bool CWallet::EncryptWallet(const SecureString& strPassphrase)
+{
+    if (IsEncrypted())
+        return false;
+    RandAddSeedPerfmon();
+    SecureBytes masterKey(WALLET_CRYPTO_KEY_SIZE);
+    GetRandBytes(masterKey);
+    CMasterKey record;
+    if (!SealMasterKey(strPassphrase, masterKey, record))
+        return false;
+    LogFormat("Encrypting Wallet with an nDeriveIterations of %i\n", record.nDeriveIterations);
+    {
+        LOCK(cs_wallet);
+        EncryptedKeys keys;
+        const uint32_t nId = nLastMasterKeyId + 1;
+        if (!EncryptKeys(masterKey, keys) || !WriteEncrypted(nId, record, keys))
+            return false;
+        // It is on the disk: now memory follows.
+        mapMasterKeyRecords[nId] = record;
+        nLastMasterKeyId = nId;
+        SwitchToEncrypted(std::move(keys));
+
+        UnlockWithMasterKey(masterKey);
+        if (!NewKeyPool())
+            LogFormat("The new key pool could not be made. Call keypoolrefill\n");
+        LockWallet();
+        if (IsFileBacked() && !RewriteFile())
+            LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
+    }
+    KeyStoreStatusChanged(this);
+    return true;
+}
+
+// All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing.
+bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
+{
+    constexpr int kEncryptionVersion = 40'000;
+    if (!IsFileBacked())
+        return true;
+    CWalletDB db(*pEnvironment, strWalletFile);
+    const bool fWritten =
+        db.BeginTxn() && db.WriteMasterKey(nId, record) && std::ranges::all_of(keys, [&](const auto& item) {
+            const auto& [pubkey, vchCryptedSecret] = item.second;
+            return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[item.first]);
+        });
+    if (!fWritten || !db.CommitTxn()) {
+        db.AbortTxn();
+        return ReportError("EncryptWallet: the encrypted keys cannot be written");
+    }
+    SetMinVersion(kEncryptionVersion, &db, true);
+    return true;
+}
+
+bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& strNew)
+{
+    const bool fWasLocked = IsLocked();
+    LockWallet(); // whoever does not know the old one leaves the wallet locked
+    uint32_t nId;
+    SecureBytes masterKey;
+    if (!OpenMasterKey(strOld, nId, masterKey))
+        return false;
+    CMasterKey record;
+    const bool fSealed = SealMasterKey(strNew, masterKey, record);
+    LOCK(cs_wallet);
+    if (!fSealed || !WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
+        return false;
+    LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
+    mapMasterKeyRecords[nId] = record;
+    return fWasLocked || UnlockWithMasterKey(masterKey);
+}

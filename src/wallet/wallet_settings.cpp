@@ -1,0 +1,16 @@
+#include "wallet/wallet_settings.h"
+
+#include <algorithm>
+
+CAmount CWalletSettings::GetRequiredFee(size_t nBytes, const CTxMemPool& mempool,
+                                        const CFeePerKilobyte& minRelayFeeRate) const
+{
+    CAmount nFee = payTxFeeRate.FeeFor(nBytes);
+    if (fPayAtLeastRate && nFee > 0)
+        nFee = std::max(nFee, payTxFeeRate.FeeFor(1000));
+    if (nFee == 0)
+        nFee = mempool.EstimateFeeRate(nConfirmTargetBlocks).FeeFor(nBytes);
+    if (nFee == 0)
+        nFee = minTxFeeRate.FeeFor(nBytes);
+    return std::min(std::max(nFee, minRelayFeeRate.FeeFor(nBytes)), maxTxFeeAmount);
+}

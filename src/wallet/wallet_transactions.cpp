@@ -1,0 +1,286 @@
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "validation/chain_state.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <algorithm>
+
+// Which transactions the wallet keeps, and in what order.
+
+bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
+{
+    ASSERT(cs_wallet.IsHeld());
+    if (!IsFileBacked())
+        return true;
+    if (pwalletdbShared)
+        return write(*pwalletdbShared);
+    try {
+        CWalletDB db(*pEnvironment, strWalletFile);
+        return write(db);
+    } catch (const std::runtime_error& error) {
+        return ReportError("The wallet cannot be written: %s", error.what());
+    }
+}
+
+CWallet::CSharedHandle::CSharedHandle(CWallet& walletIn) : wallet(walletIn)
+{
+    ASSERT(wallet.cs_wallet.IsHeld());
+    if (wallet.IsFileBacked() && !wallet.pwalletdbShared) {
+        wallet.pwalletdbShared = std::make_unique<CWalletDB>(*wallet.pEnvironment, wallet.strWalletFile);
+        fOwner = true;
+    }
+}
+
+CWallet::CSharedHandle::~CSharedHandle()
+{
+    if (fOwner)
+        wallet.pwalletdbShared.reset();
+}
+
+void CWallet::LoadTransaction(const CWalletTx& wtx)
+{
+    CWalletTx& stored = mapWallet[wtx.GetHash()] = wtx;
+    stored.BindWallet(this);
+    AddToSpends(stored);
+    mapUnsettled[stored.GetHash()] = &stored;
+}
+
+bool CWallet::AddToWallet(const CWalletTx& wtx)
+{
+    LOCK(cs_wallet);
+    const uint256 txid = wtx.GetHash();
+    const auto [it, fNew] = mapWallet.emplace(txid, wtx);
+    CWalletTx& stored = it->second;
+    stored.BindWallet(this);
+
+    bool fChanged = false;
+    if (fNew) {
+        stored.nReceivedTime = static_cast<uint32_t>(GetNetworkAdjustedTime());
+        stored.nOrderPosition = NextOrderPosition();
+        mapOrderedItems.emplace(stored.nOrderPosition, std::pair(&stored, nullptr));
+        stored.nSmartTime = ComputeSmartTime(stored);
+        AddToSpends(stored);
+    } else {
+        if (!wtx.hashContainingBlock.IsNull() && wtx.hashContainingBlock != stored.hashContainingBlock) {
+            stored.hashContainingBlock = wtx.hashContainingBlock;
+            fChanged = true;
+        }
+        if (wtx.nPosInBlock != -1 &&
+            (wtx.nPosInBlock != stored.nPosInBlock || wtx.vecMerklePath != stored.vecMerklePath)) {
+            stored.TakePlaceOf(wtx);
+            fChanged = true;
+        }
+        if (wtx.fSentByWallet && !stored.fSentByWallet)
+            stored.fSentByWallet = fChanged = true;
+    }
+    mapUnsettled[txid] = &stored;
+    LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
+
+    if ((fNew || fChanged) && !WriteRecord([&](CWalletDB& db) { return db.WriteTx(txid, stored); })) {
+        FreezeBestBlock(); // a rescan will find it again
+        return false;
+    }
+    NotifyTransactionChanged(this, txid, fNew ? CT_NEW : CT_UPDATED);
+    notifier.Notify(txid);
+    return true;
+}
+
+// As if it had never been: a payment that did not go out.
+void CWallet::ForgetTransaction(const uint256& txid)
+{
+    const auto found = mapWallet.find(txid);
+    if (found == mapWallet.end())
+        return;
+    for (const CTxIn& txin : found->second.vin) {
+        const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
+        const auto spend = std::find_if(begin, end, [&](const auto& item) { return item.second == txid; });
+        if (spend != end)
+            mapOutputSpenders.erase(spend);
+        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end())
+            spent->second.ClearCaches();
+    }
+    std::erase_if(mapOrderedItems, [&](const auto& item) { return item.second.first == &found->second; });
+    mapUnsettled.erase(txid);
+    mapRelayRequests.erase(txid);
+    mapWallet.erase(found);
+    WriteRecord([&](CWalletDB& db) { return db.EraseTx(txid); });
+    NotifyTransactionChanged(this, txid, CT_DELETED);
+}
+
+bool CWallet::EraseWalletTx(const uint256& txid)
+{
+    LOCK(cs_wallet);
+    if (!mapWallet.contains(txid))
+        return false;
+    ForgetTransaction(txid);
+    return true;
+}
+
+void CWallet::AddToSpends(const CWalletTx& wtx)
+{
+    if (wtx.IsCoinbaseTx())
+        return;
+    for (const CTxIn& txin : wtx.vin) {
+        mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
+        SyncSpendMetadata(txin.prevout);
+        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end())
+            mapUnsettled[txin.prevout.hash] = &spent->second;
+    }
+}
+
+// Transactions that spend the same output are versions of one payment: the notes on the first hold for all.
+void CWallet::SyncSpendMetadata(const COutPoint& out)
+{
+    const auto [begin, end] = mapOutputSpenders.equal_range(out);
+    if (std::next(begin) == end)
+        return;
+    const CWalletTx* pFirst = nullptr;
+    for (auto it = begin; it != end; ++it)
+        if (const CWalletTx& wtx = mapWallet.at(it->second); !pFirst || wtx.nOrderPosition < pFirst->nOrderPosition)
+            pFirst = &wtx;
+    for (auto it = begin; it != end; ++it)
+        if (CWalletTx& wtx = mapWallet.at(it->second); &wtx != pFirst) {
+            wtx.mapAttributes = pFirst->mapAttributes;
+            wtx.vecOrderNotes = pFirst->vecOrderNotes;
+            wtx.nSmartTime = pFirst->nSmartTime;
+            wtx.fSentByWallet = pFirst->fSentByWallet;
+            wtx.strFromAccount = pFirst->strFromAccount;
+        }
+}
+
+// When a transaction seems to have happened: at the time of its block, but not before what the wallet saw earlier.
+uint32_t CWallet::ComputeSmartTime(const CWalletTx& wtx) const
+{
+    constexpr int64_t kTolerance = 300;
+    if (wtx.hashContainingBlock.IsNull())
+        return wtx.nReceivedTime;
+    LOCK(cs_main);
+    const CBlockIndex* pindex = chain.mapBlockIndex.Find(wtx.hashContainingBlock);
+    if (pindex == nullptr) {
+        LogFormat("AddToWallet() : found %s in block %s not in index\n", wtx.GetHash().ToText(),
+                  wtx.hashContainingBlock.ToText());
+        return wtx.nReceivedTime;
+    }
+    int64_t nLatestNow = wtx.nReceivedTime, nLatestEntry = 0;
+    for (auto it = mapOrderedItems.rbegin(); it != mapOrderedItems.rend(); ++it) {
+        const auto [pTx, pEntry] = it->second;
+        if (pTx == &wtx)
+            continue;
+        const int64_t nTime = pTx ? pTx->GetTxTime() : pEntry->nTime;
+        if (nTime <= wtx.nReceivedTime + kTolerance) {
+            nLatestEntry = nTime;
+            nLatestNow = std::max(nLatestNow, nTime);
+            break;
+        }
+    }
+    return static_cast<uint32_t>(std::max(nLatestEntry, std::min<int64_t>(pindex->nTime, nLatestNow)));
+}
+
+bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate)
+{
+    ASSERT(cs_main.IsHeld() && cs_wallet.IsHeld());
+    const bool fKnown = mapWallet.contains(tx.GetHash());
+    if (fKnown ? !fUpdate : !IsRelevant(tx))
+        return false;
+    CWalletTx wtx(this, tx);
+    if (pblock)
+        wtx.SetMerkleBranch(*pblock);
+    return AddToWallet(wtx);
+}
+
+bool CWallet::IsRelevant(const CTransaction& tx) const
+{
+    return std::ranges::any_of(tx.vout,
+                               [this](const CTxOut& txout) { return IsMine(*this, txout.scriptPubKey) != OWN_NONE; }) ||
+           std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return GetInputOwnership(txin) & OWN_ALL; });
+}
+
+void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    if (!AddToWalletIfMine(tx, pblock, true))
+        return;
+    // What it spends may be spent now, or no longer.
+    for (const CTxIn& txin : tx.vin)
+        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end()) {
+            spent->second.ClearCaches();
+            mapUnsettled[txin.prevout.hash] = &spent->second;
+        }
+}
+
+void CWallet::TransactionUpdated(const uint256& txid)
+{
+    LOCK(cs_wallet);
+    if (mapWallet.contains(txid))
+        NotifyTransactionChanged(this, txid, CT_UPDATED);
+}
+
+void CWallet::InventorySeen(const uint256& hash)
+{
+    LOCK(cs_wallet);
+    if (const auto found = mapRelayRequests.find(hash); found != mapRelayRequests.end())
+        ++found->second;
+}
+
+int CWallet::GetRelayRequestCount(const uint256& hash) const
+{
+    const auto found = mapRelayRequests.find(hash);
+    return found == mapRelayRequests.end() ? -1 : found->second;
+}
+
+void CWallet::CountRelayRequests(const uint256& hash)
+{
+    LOCK(cs_wallet);
+    mapRelayRequests[hash] = 0;
+}
+
+const CWalletTx* CWallet::GetWalletTx(const uint256& txid) const
+{
+    LOCK(cs_wallet);
+    const auto found = mapWallet.find(txid);
+    return found == mapWallet.end() ? nullptr : &found->second;
+}
+
+bool CWallet::IsSpent(const uint256& txid, uint32_t n) const
+{
+    const auto [begin, end] = mapOutputSpenders.equal_range({txid, n});
+    return std::any_of(begin, end, [this](const auto& spender) {
+        const auto found = mapWallet.find(spender.second);
+        return found != mapWallet.end() && found->second.GetChainDepth() >= 0;
+    });
+}
+
+std::set<uint256> CWallet::GetConflictingTxids(const uint256& txid) const
+{
+    LOCK(cs_wallet);
+    std::set<uint256> txids;
+    if (const auto found = mapWallet.find(txid); found != mapWallet.end())
+        for (const CTxIn& txin : found->second.vin) {
+            const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
+            if (begin != end && std::next(begin) != end)
+                std::for_each(begin, end, [&](const auto& spender) { txids.insert(spender.second); });
+        }
+    return txids;
+}
+
+int64_t CWallet::NextOrderPosition(CWalletDB* pdb)
+{
+    LOCK(cs_wallet);
+    const int64_t nPosition = nOrderPosNext++;
+    if (pdb)
+        pdb->WriteOrderPosNext(nOrderPosNext);
+    else
+        WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
+    return nPosition;
+}
+
+void CWallet::InvalidateAllTxCaches()
+{
+    LOCK(cs_wallet);
+    for (auto& [txid, wtx] : mapWallet) {
+        wtx.ClearCaches();
+        mapUnsettled[txid] = &wtx;
+    }
+}
