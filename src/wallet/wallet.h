@@ -297,7 +297,6 @@ private:
 
     // Changes the file, with whatever handle is open. True without a file.
     bool WriteRecord(const std::function<bool(CWalletDB&)>& write) const;
-    bool LoadCScript(const CScript& script);
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
     bool KeepPoolKey(int64_t nIndex);

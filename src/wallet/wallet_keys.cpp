@@ -2,7 +2,6 @@
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/random.h"
-#include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
@@ -16,7 +15,6 @@
 namespace {
 
 constexpr int kCompressedKeysVersion = 60'000;
-constexpr size_t kMaxRedeemScript = 520;
 
 } // namespace
 
@@ -251,15 +249,4 @@ std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
     for (const auto& [id, pindex] : firstUse)
         times[id] = pindex->nTime - kMargin;
     return times;
-}
-
-bool CWallet::LoadCScript(const CScript& script)
-{
-    if (script.size() <= kMaxRedeemScript)
-        return CBasicKeyStore::AddCScript(script);
-    LogFormat(
-        "%s: Warning: This wallet contains a redeemScript of size %i which exceeds maximum size %i thus can never be "
-        "redeemed. Do not use address %s.\n",
-        "LoadCScript", script.size(), kMaxRedeemScript, CEncodedAddress(CScriptID(script)).ToBase58());
-    return true;
 }

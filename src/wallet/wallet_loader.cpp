@@ -84,7 +84,8 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
              const auto nIndex = Take<int64_t>(key);
              const auto poolKey = Take<CPoolKeyRecord>(value);
-             wallet.setKeyPool.insert(nIndex);
+             wallet.mapKeyPool[nIndex] = poolKey;
+             wallet.nLastPoolIndex = std::max(wallet.nLastPoolIndex, nIndex);
              // Until its own record follows.
              wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
          }},

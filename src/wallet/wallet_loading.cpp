@@ -126,7 +126,7 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
             // The key pool of such an old file is made anew.
             if (!CDB::Rewrite(*pEnvironment, strWalletFile, "\x04pool"))
                 return WalletLoadResult::Fail;
-            setKeyPool.clear();
+            mapKeyPool.clear();
         }
         if (result != WalletLoadResult::Ok)
             return result;
@@ -146,4 +146,9 @@ WalletLoadResult CWallet::ZapTransactions(std::vector<CWalletTx>& vRemoved)
     if (db.ReadMinVersion(nMinVersion) && nMinVersion > ClientVersionNumber)
         return WalletLoadResult::TooNew;
     return db.TakeAllTransactions(vRemoved) ? WalletLoadResult::Ok : WalletLoadResult::Corrupt;
+}
+
+bool CWallet::RewriteFile()
+{
+    return CDB::Rewrite(*pEnvironment, strWalletFile);
 }

@@ -147,7 +147,8 @@ std::pair<COutPoint, CTestBlockMaker::Coin> CTestBlockMaker::MatureCoin(const ui
 {
     const int nHeight = tree.Find(hash)->nHeight + 1;
     for (const auto& coin : mapCoins.at(hash))
-        if (nHeight - coin.second.pindexFrom->nHeight >= Params().GetCoinbaseMaturity() && nSkip-- == 0)
+        if (nHeight - coin.second.pindexFrom->nHeight >= Params().GetCoinbaseMaturity() &&
+            coin.second.txout.scriptPubKey == scriptPubKey && nSkip-- == 0)
             return coin;
     ASSERT(false && "no mature coin");
 }
@@ -158,6 +159,11 @@ CTransaction CTestBlockMaker::Pay(const COutPoint& prevout, const CTxOut& spent,
     tx.vin.emplace_back(prevout);
     for (size_t i = 0; i < nOutputs; ++i)
         tx.vout.push_back({(spent.nValue - nFee) / static_cast<CAmount>(nOutputs), scriptPubKey});
+    return Sign(std::move(tx), spent);
+}
+
+CTransaction CTestBlockMaker::Sign(CMutableTransaction tx, const CTxOut& spent) const
+{
     ASSERT(SignTxInput(keystore, spent.scriptPubKey, tx, 0, SIGHASH_ALL));
-    return CTransaction(tx);
+    return CTransaction(std::move(tx));
 }

@@ -50,6 +50,9 @@ public:
     // Spends an output of the maker's to itself.
     CTransaction Pay(const COutPoint& prevout, const CTxOut& spent, CAmount nFee = 10'000, size_t nOutputs = 1) const;
 
+    // Signs the only input, which spends this output of the maker's.
+    CTransaction Sign(CMutableTransaction tx, const CTxOut& spent) const;
+
     const CKeyStore& Keys() const { return keystore; }
     const CScript& Script() const { return scriptPubKey; }
     const CBlockIndex* Find(const uint256& hash) const { return tree.Find(hash); }
