@@ -6,6 +6,21 @@ import unittest
 from support.nodes import NodeTest
 
 
+class Help(NodeTest):
+    def test_lists_the_options(self):
+        _, text, _ = self.run_to_end("varnexd", "-?")
+        status, full_text, errors = self.run_to_end("varnexd", "-help", "-help-debug")
+        self.assertEqual((status, errors), (1, ""))
+        self.assertIn("Set database cache size in megabytes (4 to 1024, default: 100)\n", text)
+        self.assertNotIn("-dropmessagestest", text)
+        self.assertIn("-dropmessagestest", full_text)
+
+    def test_tells_the_version_first(self):
+        status, text, _ = self.run_to_end("varnexd", "-?", "-version")
+        self.assertEqual(status, 1)
+        self.assertRegex(text, r"^Varnex Core Daemon version [\d.]+\nCopyright")
+
+
 class Refused(NodeTest):
     def test_before_the_start(self):
         node = self.make_node()
@@ -77,13 +92,14 @@ class Refused(NodeTest):
         return [line.removeprefix("Error: ") for line in lines]
 
     def test_but_some_only_with_a_warning(self):
-        node = self.start_node("-debugnet", "-benchmark", "VARNEX:address")
+        node = self.start_node("-debugnet", "-benchmark", "-zmqpubhashtx=nowhere", "VARNEX:address")
         node.stop()
         self.assertEqual(
             node.errors().splitlines(),
             [
                 "Warning: Warning: Unsupported argument -debugnet ignored, use -debug=net.",
                 "Warning: Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
+                "Warning: ZeroMQ notifications are not sent. The reason stands in debug.log.",
             ],
         )
 

@@ -1,18 +1,18 @@
 #include "chaindata/chain_params.h"
+#include "foundation/clock.h"
 #include "foundation/options.h"
 #include "foundation/ui_signals.h"
+#include "net/node_network.h"
 #include "node/node_context.h"
 #include "node/node_settings.h"
+#include "node/notifications.h"
 #include "node/stages.h"
-#include "support/data_directory.h"
+#include "sockets/outbound_socket.h"
+#include "support/temporary_directory.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
-
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 class Options : public testing::Test
 {
@@ -56,6 +56,45 @@ TEST_F(Options, FollowFromOthersUnlessTheyAreGiven)
         EXPECT_TRUE(DeriveOptions(node));
         EXPECT_EQ(argMap, expected) << testing::PrintToString(arguments);
     }
+}
+
+TEST_F(Options, KeepSettingsWithinTheirLimits)
+{
+    const struct
+    {
+        std::vector<const char*> arguments;
+        int nMaxPeers, nTimeoutMs;
+    } cases[] = {
+        {{}, 125, 5000},
+        {{"-maxconnections=5000", "-bind=x", "-bind=y", "-whitebind=z", "-timeout=0"}, 1022, 5000},
+        {{"-maxconnections=-3", "-timeout=-1"}, 0, 5000},
+        {{"-maxconnections=7", "-timeout=1"}, 7, 1},
+    };
+    CNodeContext node;
+    for (const auto& [arguments, nMaxPeers, nTimeoutMs] : cases) {
+        Give(arguments);
+        connectTimeoutMs = DEFAULT_CONNECT_TIMEOUT_MS;
+        EXPECT_TRUE(ApplySettings(node));
+        EXPECT_EQ(NodeNetwork().options.maxConnections, nMaxPeers) << testing::PrintToString(arguments);
+        EXPECT_EQ(connectTimeoutMs, nTimeoutMs) << testing::PrintToString(arguments);
+    }
+    connectTimeoutMs = DEFAULT_CONNECT_TIMEOUT_MS;
+}
+
+TEST_F(Options, NameCommandsThatHearOfLargeBlocks)
+{
+    const CTemporaryDirectory directory;
+    const std::string path = (directory.path() / "told").string();
+    const std::string option = "-blocksizenotify=echo %d %s %s > " + path + ".new; mv " + path + ".new " + path;
+    Give({option.c_str()});
+    ConnectNotificationCommands();
+    const uint256 hash = Params().HashGenesisBlock();
+    nodeUISignals.BlockSizeReported(2'000'001, hash);
+    std::string told;
+    while (!ReadWholeFile(path, told))
+        SleepMillis(1);
+    EXPECT_EQ(told, "2000001 " + hash.ToText() + " " + hash.ToText() + "\n");
+    nodeUISignals.BlockSizeReported.disconnect_all_slots();
 }
 
 TEST_F(Options, DivideTheMemory)

@@ -1,0 +1,80 @@
+"""Blocks come to a node from its own files, from others and from peers, and other programs hear of them."""
+
+import unittest
+
+from support.nodes import NodeTest, make_blocks, write_block_file
+
+
+class Blocks(NodeTest):
+    def test_wait_for_the_next_start_when_it_stops(self):
+        node = self.make_node()
+        path = node.directory / "blocks.dat"
+        write_block_file(path, make_blocks(220))
+        node.launch(f"-loadblock={path}")
+        node.wait_for_log("Importing blocks file")
+        node.interrupt()
+        self.assertIn(node.wait_for_end(), (0, 1))
+        node.start()
+        self.assertIn(node.rpc.getblockcount(), range(221))
+        node.restart(f"-loadblock={path}")
+        node.wait_until(lambda: node.rpc.getblockcount() == 220)
+
+    def test_are_indexed_anew_after_a_kill_too(self):
+        blocks = make_blocks(220)
+        node = self.make_node()
+        node.import_blocks(blocks)
+        node.stop()
+
+        node.launch("-reindex")
+        node.wait_for_log("Reindexing block file")
+        node.kill()
+        node.start()
+        node.wait_for_log("Reindexing finished")
+        self.assertEqual(node.rpc.getblockcount(), 220)
+        node.restart()
+        self.assertEqual(node.log().count("Reindexing finished"), 1)
+        self.assertEqual(node.rpc.getblockcount(), 220)
+
+    def test_come_from_files(self):
+        node = self.make_node()
+        write_block_file(node.directory / "more.dat", make_blocks(20))
+        node.chain_directory.mkdir()
+        write_block_file(node.chain_directory / "bootstrap.dat", make_blocks(10))
+        node.launch("-loadblock=nowhere", f"-loadblock={node.directory / 'more.dat'}", "-stopafterblockimport")
+        self.assertIn(node.wait_for_end(), (0, 1))  # it may have ended before the start did
+        self.assertIn('Warning: Could not open blocks file "nowhere"', node.log())
+        self.assertFalse((node.chain_directory / "bootstrap.dat").exists())
+        self.assertTrue((node.chain_directory / "bootstrap.dat.old").exists())
+        node.start()
+        self.assertEqual(node.rpc.getblockcount(), 20)
+
+    def test_travel_between_nodes_and_are_told_to_other_programs(self):
+        blocks = make_blocks(20)
+        source = self.make_node()
+        source.import_blocks(blocks[:10])
+        source.set_clock(blocks[-1].time)
+
+        node = self.make_node(f"connect=127.0.0.1:{source.port}")
+        told = node.directory / "told"
+        address = f"ipc://{node.directory}/zmq"
+        messages = self.subscribe(address, "hashblock", "rawblock")
+        node.clock = blocks[-1].time
+        node.start(f"-blocknotify=echo %s >> {told}", f"-zmqpubhashblock={address}", f"-zmqpubrawblock={address}")
+        node.wait_until(lambda: node.rpc.getblockcount() == 10)
+
+        # A subscriber misses what comes before it has connected.
+        for height in range(11, 20):
+            source.import_blocks(blocks[:height])
+            source.restart()  # a peer that connects during the import does not hear of what comes next
+            node.wait_until(lambda: node.rpc.getblockcount() == height)
+            block = blocks[height - 1]
+            node.wait_until(lambda: told.exists() and block.hash in told.read_text().split())
+            if "hashblock" in messages.read_text():
+                break
+        node.wait_until(lambda: "rawblock" in messages.read_text())
+        self.assertIn(f"hashblock {block.hash} ", messages.read_text())
+        self.assertIn(f"rawblock {block.data.hex()} ", messages.read_text())
+
+
+if __name__ == "__main__":
+    unittest.main()
