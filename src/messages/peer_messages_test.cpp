@@ -5,6 +5,7 @@
 #include "validation/alerts.h"
 
 #include <algorithm>
+#include <thread>
 
 namespace {
 
@@ -357,4 +358,18 @@ TEST_F(PeerMessages, RemembersGoodAddressesOfPeersThatLeave)
     CPeerSyncStats stats;
     EXPECT_FALSE(node.messages.GetPeerSyncStats(peer.handle->nPeerId, stats));
     node.network.signals.InitializeNode(peer.handle->nPeerId, *peer.handle); // it ends with the network once more
+}
+
+TEST_F(PeerMessages, LetsPeersComeAndGoWhileABlockConnects)
+{
+    std::unique_ptr<CTestPeer> peer;
+    {
+        LOCK(cs_main);
+        std::thread([&] {
+            peer = std::make_unique<CTestPeer>(node, From("1.2.3.4:5", false));
+            node.network.signals.FinalizeNode(peer->handle->nPeerId);
+            node.network.signals.InitializeNode(peer->handle->nPeerId, *peer->handle);
+        }).join();
+    }
+    EXPECT_EQ(peer->Score(), 0);
 }

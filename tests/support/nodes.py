@@ -13,6 +13,8 @@ import contextlib
 import functools
 import json
 import os
+import pathlib
+import re
 import signal
 import subprocess
 import time
@@ -161,6 +163,11 @@ class Node:
         """What lies in its directory, but for the log and the output: the time of the last change by path."""
         paths = (path for path in self.directory.rglob("*") if path.name not in ("debug.log", "stdout", "stderr"))
         return {path: path.stat().st_mtime_ns for path in paths}
+
+    def memory(self):
+        """That it holds now, in bytes."""
+        status = (pathlib.Path("/proc") / str(self.process.pid) / "status").read_text()
+        return 1024 * int(re.search(r"VmRSS:\s*(\d+) kB", status).group(1))
 
     # What the test does to it.
 

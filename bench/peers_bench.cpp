@@ -7,9 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// A chain comes into a new node from a file, and from another node on the same machine. Both take the same blocks.
-
 namespace {
+
+// A chain comes into a new node from a file, and from another node on the same machine. Both take the same blocks.
 
 using Blocks = std::vector<std::shared_ptr<const CBlock>>;
 
@@ -122,5 +122,34 @@ void SyncBlocks(benchmark::State& state)
     }
 }
 BENCHMARK(SyncBlocks)->Name("get 1,400 blocks from a node")->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What a node does for its peers in a second with 100 new transactions: ten rounds, in each of which one peer hears of
+// everything.
+void AnnounceTransactions(benchmark::State& state)
+{
+    constexpr size_t kPeers = 125, kRounds = 10;
+    ChainOfBlocks();
+    CTestNode node;
+    std::vector<std::unique_ptr<CTestPeer>> vPeers;
+    for (size_t i = 0; i < kPeers; ++i) {
+        vPeers.push_back(std::make_unique<CTestPeer>(node));
+        vPeers.back()->ShakeHands();
+    }
+    CMutableTransaction tx;
+    tx.vout.emplace_back(UNITS_PER_COIN, CScript());
+    for (size_t nRound = 0; auto _ : state) {
+        for (const size_t nEnd = nRound + kRounds; nRound < nEnd; ++nRound) {
+            for (int i = 0; i < 10; ++i, ++tx.nLockTime)
+                node.network.RelayTransactionToPeers(CTransaction(tx));
+            for (size_t i = 0; i < kPeers; ++i)
+                node.network.signals.SendMessages(*vPeers[i]->handle, i == nRound % kPeers);
+        }
+        state.PauseTiming();
+        for (const auto& peer : vPeers)
+            peer->handle->TakeUnsentBytes();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(AnnounceTransactions)->Name("announce 100 transactions to 125 peers")->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -1,0 +1,143 @@
+"""What a node does with its peers, honest and otherwise."""
+
+import re
+import time
+import unittest
+
+from support.nodes import NodeTest, make_blocks
+from support.peers import BLOCK, Peer, compact_size, inventory, message, timed_address
+
+
+class Strangers(NodeTest):
+    def setUp(self):
+        super().setUp()
+        self.node = self.start_node()
+
+    def connect(self):
+        peer = Peer(self.node.port)
+        self.addCleanup(peer.close)
+        return peer
+
+    def test_handshake_one_byte_at_a_time(self):
+        peer = self.connect()
+        peer.shake_hands()
+        peer.send_bytes(message("ping", b"12345678"), piece_size=1)
+        self.assertEqual(peer.receive("pong"), b"12345678")
+
+    def test_damaged_messages_are_skipped(self):
+        peer = self.connect().shake_hands()
+        peer.send_bytes(message("ping", b"damaged!", checksum=b"none"))
+        peer.send("ping", b"12345678")
+        self.assertEqual(peer.receive("pong"), b"12345678")
+
+    def test_who_speaks_for_another_network_has_to_go(self):
+        peer = self.connect().shake_hands()
+        peer.send_bytes(message("ping", b"12345678", start=b"????"))
+        self.assertTrue(peer.is_ended_by_node())
+
+    def test_announced_sizes_are_not_believed(self):
+        honest = self.connect().shake_hands()
+        liar = self.connect().shake_hands()
+        liar.send_bytes(message("block", size=0x7FFFFFFF))
+        self.assertTrue(liar.is_ended_by_node())
+
+        # Each promises 2 MB and sends nothing more.
+        before = self.node.memory()
+        for _ in range(50):
+            self.connect().shake_hands().send_bytes(message("block", size=0x200000))
+        honest.wait_until_handled()
+        self.assertLess(self.node.memory() - before, 50_000_000)
+
+    def test_a_flood_does_not_drown_others(self):
+        flood = self.connect().shake_hands()
+        honest = self.connect().shake_hands()
+        before = self.node.memory()
+        flood.socket.setblocking(False)
+        pings = message("ping", b"12345678") * 1000
+        end = time.monotonic() + 2
+        while time.monotonic() < end:  # and never reads an answer
+            try:
+                flood.socket.send(pings)
+            except BlockingIOError:
+                honest.wait_until_handled()
+        self.assertLess(self.node.memory() - before, 50_000_000)
+
+
+class AddressBook(NodeTest):
+    def test_survives_a_kill(self):
+        node = self.make_node("connect=127.0.0.1:1").start()  # nobody is there, and it tries nobody else
+        with Peer(node.port) as peer:
+            peer.shake_hands()
+            addresses = [timed_address(f"{i}.{i}.1.1", int(time.time())) for i in range(20, 120)]
+            peer.send("addr", compact_size(len(addresses)) + b"".join(addresses))
+            peer.wait_until_handled()
+        node.restart()
+        node.kill()
+        node.start()
+        none, stored, left = map(int, re.findall(r"Loaded (\d+) addresses", node.log()))
+        self.assertEqual(none, 0)
+        self.assertGreater(stored, 50)  # some take the places of others
+        self.assertEqual(left, stored)
+
+
+class Blocks(NodeTest):
+    def test_come_in_any_order(self):
+        node = self.start_node()
+        blocks = make_blocks(20)
+        node.set_clock(blocks[-1].time)
+        with Peer(node.port) as peer:
+            peer.shake_hands(height=20)
+            for block in reversed(blocks):
+                peer.send("block", block.data)
+            peer.serve(blocks, until=lambda: node.rpc.getblockcount() == 20)
+
+            # And others can have them.
+            peer.send("getdata", inventory(BLOCK, [blocks[7].hash]))
+            self.assertEqual(peer.receive("block"), blocks[7].data)
+
+    def test_invalid_ones_are_refused(self):
+        node = self.start_node()
+        block = make_blocks(1)[0]
+        with Peer(node.port) as peer:
+            peer.shake_hands()
+            peer.send("block", block.data[:36] + bytes(32) + block.data[68:])  # another merkle root
+            self.assertIn(b"bad-header", peer.receive("reject"))  # its work was for another one
+            self.assertTrue(peer.is_ended_by_node())
+        self.assertEqual(node.rpc.getblockcount(), 0)
+
+
+class Line(NodeTest):
+    """Three nodes, of which only the middle one connects to the others."""
+
+    def wait_for_tip(self, nodes, height):
+        for node in nodes:
+            node.wait_until(lambda node=node: node.rpc.getblockcount() == height)
+
+    def test_syncs_splits_and_agrees(self):
+        common = make_blocks(230)
+        short = make_blocks(240, fork=230, seed=1)
+        long = make_blocks(250, fork=230, seed=2)
+        left, right = self.make_node(), self.make_node()
+        middle = self.make_node(f"connect=127.0.0.1:{left.port}", f"connect=127.0.0.1:{right.port}")
+
+        def start(node, blocks=None):
+            if blocks:
+                node.import_blocks(blocks)
+            else:
+                node.start()
+            node.set_clock(long[-1].time)
+
+        start(left, common)
+        start(right)
+        start(middle)
+        self.wait_for_tip([middle, right], 230)
+
+        middle.stop()
+        start(left, short)
+        start(right, long)
+        start(middle)
+        self.wait_for_tip([left, middle, right], 250)
+
+
+if __name__ == "__main__":
+    unittest.main()
