@@ -73,12 +73,19 @@ struct CNodeUnderTest
         }
     }
     ~CNodeUnderTest() { network.Stop(); }
+
+    bool HasChanged() const { return chain.mapBlockIndex.size() != kKnownBlocks + 1 || chain.mempool.Count() != 0; }
 };
 
 class CConversation
 {
 public:
-    explicit CConversation(std::span<const unsigned char> bytesIn) : bytes(bytesIn) {}
+    CConversation(CNodeUnderTest& nodeIn, std::span<const unsigned char> bytesIn) : node(nodeIn), bytes(bytesIn) {}
+    ~CConversation()
+    {
+        peers = {};
+        node.network.Stop();
+    }
 
     void Hold()
     {
@@ -99,7 +106,8 @@ private:
     }
     std::span<const unsigned char> Piece()
     {
-        const auto piece = bytes.first(std::min(bytes.size(), Number(256)));
+        const size_t nWanted = Number(256);
+        const auto piece = bytes.first(std::min(bytes.size(), nWanted));
         bytes = bytes.subspan(piece.size());
         return piece;
     }
@@ -184,8 +192,8 @@ private:
         peer.TakeUnsentBytes();
     }
 
+    CNodeUnderTest& node;
     std::span<const unsigned char> bytes;
-    CNodeUnderTest node;
     std::array<CNodeHandle, 2> peers;
 };
 
@@ -195,6 +203,11 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t nSize)
 {
     Store();
     SeedFastRandom(true);
-    CConversation({data, nSize}).Hold();
+    static std::unique_ptr<CNodeUnderTest> node; // a new one takes long
+    if (!node || node->HasChanged()) {
+        node.reset();
+        node = std::make_unique<CNodeUnderTest>();
+    }
+    CConversation(*node, {data, nSize}).Hold();
     return 0;
 }

@@ -4,7 +4,6 @@
 #include "chainstate/block_index.h"
 
 #include <algorithm>
-#include <ranges>
 
 bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fMustBeCheckpoint, bool fUseCheckpoints)
 {
@@ -22,9 +21,10 @@ int GetCheckpointHeightEstimate(bool fUseCheckpoints)
 
 const CBlockIndex* FindLastKnownCheckpoint(const BlockHashMap& mapBlockIndex, bool fUseCheckpoints)
 {
+    const std::map<int, uint256>& mapHashes = Params().GetCheckpointSet().mapHashes;
     if (fUseCheckpoints)
-        for (const auto& [nHeight, hash] : Params().GetCheckpointSet().mapHashes | std::views::reverse)
-            if (const CBlockIndex* pindex = mapBlockIndex.Find(hash))
+        for (auto it = mapHashes.rbegin(); it != mapHashes.rend(); ++it)
+            if (const CBlockIndex* pindex = mapBlockIndex.Find(it->second))
                 return pindex;
     return nullptr;
 }
