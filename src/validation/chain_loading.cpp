@@ -95,6 +95,7 @@ bool CChainState::ActivateLoadedTip(CBlockIndex* pindexTip)
     PruneTipCandidates();
 
     pindexTip = chainActive.Tip();
+    hashBestBlock = pindexTip->GetBlockHash();
     LogFormat("LoadBlockIndexDB(): hashBestChain=%s height=%d date=%s progress=%f\n",
               pindexTip->GetBlockHash().ToText(), pindexTip->nHeight,
               FormatDateTime("%Y-%m-%d %H:%M:%S", pindexTip->nTime),
