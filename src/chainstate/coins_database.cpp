@@ -109,11 +109,13 @@ bool CCoinsViewDB::GetStats(CUtxoSetStats& stats) const
 {
     CHashingStream hasher(STREAM_HASH, PROTOCOL_VERSION);
     stats = CUtxoSetStats();
-    stats.hashBestBlock = GetBestBlock();
-    hasher << stats.hashBestBlock;
     try {
         CUnspentOutputs coins;
-        CLevelDBIterator iterator = db.NewIterator();
+        CLevelDBIterator iterator = db.NewIterator(); // shows one moment, however long the walk takes
+        iterator.Seek(kBestBlockKey);
+        if (iterator.Valid() && iterator.GetKey().size() == 1)
+            iterator.GetValue() >> stats.hashBestBlock;
+        hasher << stats.hashBestBlock;
         for (iterator.Seek(kCoinsKey); iterator.Valid(); iterator.Next()) {
             boost::this_thread::interruption_point();
             CByteReader key = iterator.GetKey();
