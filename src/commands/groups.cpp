@@ -2,6 +2,6 @@
 
 void AddNodeCommands(CRPCCommandTable& table)
 {
-    for (const auto& group : {ChainCommands(), StatusCommands()})
+    for (const auto& group : {ChainCommands(), StateCommands(), StatusCommands()})
         table.Add(group);
 }

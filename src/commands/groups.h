@@ -1,13 +1,17 @@
 #pragma once
 
 #include "rpc/command_table.h"
+#include "rpc/rest.h"
 
 #include <span>
 
 // The commands of the node. Each group has a file of its own with its table of rows; this is the list of the groups.
 
 std::span<const CRPCCommandEntry> ChainCommands();  // chain_commands.cpp
+std::span<const CRPCCommandEntry> StateCommands();  // state_commands.cpp
 std::span<const CRPCCommandEntry> StatusCommands(); // status_commands.cpp
+
+std::span<const CRestEndpoint> RestEndpoints(); // rest_endpoints.cpp
 
 // Hands the rows of all groups to the table. Before the first command runs.
 void AddNodeCommands(CRPCCommandTable& table);

@@ -1,5 +1,4 @@
 #include "chaindata/chain_params.h"
-#include "commands/node_chain.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
 #include "foundation/log.h"
@@ -137,7 +136,6 @@ bool LoadBlockChain(CNodeContext& node)
     }
 
     node.chain = std::move(chain);
-    SetNodeChain(node.chain.get());
     node.chain->mempool.ReadFeeEstimates(settings.directory / "fee_estimates.dat");
     node.fFeeEstimatesLoaded = true;
     return true;

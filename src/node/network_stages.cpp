@@ -163,6 +163,7 @@ bool StartNetwork(CNodeContext& node)
     }
     CPeerNetwork& network = NodeNetwork();
     node.messages = std::make_unique<CPeerMessages>(*node.chain, network, MessageSettingsFromArgs());
+    node.miner = std::make_unique<CMiner>(*node.chain, *node.miningHooks);
     if (GetArgFlag("-listenonion", DEFAULT_LISTEN_ONION))
         StartTorController(network.localAddresses);
     StartNetworkThreads(node.scheduler);
@@ -179,6 +180,8 @@ bool StartNetwork(CNodeContext& node)
 
 bool EndWarmup(CNodeContext& node)
 {
+    node.commandContext.emplace(*node.chain, NodeNetwork(), *node.messages, *node.miner, *node.walletHost);
+    SetCommandContext(&*node.commandContext);
     EndRpcWarmup();
     ReportInitProgress("Done loading");
     for (const auto& layer : node.layers)

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "commands/context.h"
 #include "foundation/files.h"
 #include "foundation/scheduler.h"
 #include "messages/peer_messages.h"
+#include "mining/miner.h"
 #include "node/layer.h"
+#include "node/mining_hooks.h"
 #include "rpc/host.h"
 #include "script/curve.h"
 #include "validation/chain_state.h"
@@ -12,6 +15,7 @@
 
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,6 +42,12 @@ struct CNodeContext
     std::unique_ptr<CChainState> chain;
     bool fFeeEstimatesLoaded = false;
     std::unique_ptr<CPeerMessages> messages;
+
+    // Layers that know better put their own here before the network starts.
+    std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
+    std::unique_ptr<CWalletHost> walletHost = std::make_unique<CWalletHost>();
+    std::unique_ptr<CMiner> miner;
+    std::optional<CCommandContext> commandContext;
 
     std::mutex shutdownGuard; // PrepareShutdown runs once
 

@@ -104,6 +104,7 @@ bool StartScheduler(CNodeContext& node)
 bool StartRpcServer(CNodeContext& node)
 {
     AddNodeCommands(rpcCommandTable);
+    AddRestEndpoints(RestEndpoints());
     for (const auto& layer : node.layers)
         rpcCommandTable.Add(layer->Commands());
     node.rpcHost = std::make_unique<CNodeRpcHost>(node);

@@ -1,6 +1,5 @@
 #include "node/shut_down.h"
 
-#include "commands/node_chain.h"
 #include "foundation/log.h"
 #include "foundation/shutdown.h"
 #include "foundation/threads.h"
@@ -33,6 +32,8 @@ void StopThreads(CNodeContext& node)
         node.chain->WakeTipWaiters();
     }
     StopRPCThreads();
+    SetCommandContext(nullptr);
+    node.commandContext.reset();
     AskLayers(node, &CNodeLayer::StopThreads);
     node.threads.join_all();
     StopNode();
@@ -61,7 +62,6 @@ void CloseChain(CNodeContext& node)
     } catch (const leveldb_error&) {
         // It stands in the log, and the next start finds out what is missing.
     }
-    SetNodeChain(nullptr);
     node.chain.reset();
 }
 
@@ -77,6 +77,7 @@ void PrepareShutdown(CNodeContext& node)
     NameCurrentThread("varnex-shutoff");
 
     StopThreads(node);
+    node.miner.reset();
     AskLayers(node, &CNodeLayer::Save);
     node.messages.reset();
     SaveFeeEstimates(node);

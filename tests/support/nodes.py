@@ -21,7 +21,7 @@ import time
 import typing
 
 from support.programs import PROGRAMS, ProgramTest
-from support.rpc_server import Connection, PASSWORD, free_port, post
+from support.rpc_server import PASSWORD, Connection, call, free_port
 
 IN_WARMUP = -28
 PATIENCE = 60  # seconds, for a machine with much else to do
@@ -43,15 +43,19 @@ class Rpc:
         return functools.partial(self.call, method)
 
     def call(self, method, *params):
+        return json.loads(self.call_for_text(method, *map(json.dumps, params)))
+
+    def call_for_text(self, method, *params):
+        """The result as the node has written it. The parameters are texts in JSON."""
         with Connection(self._port) as connection:
-            reply = connection.ask(post(json.dumps({"method": method, "params": params, "id": 1})))
+            reply = connection.ask(call(method, *params))
         head, _, body = reply.partition("\r\n\r\n")
         if not body.startswith("{"):
             raise ConnectionError(head or "no reply")
         answer = json.loads(body)
         if answer["error"] is not None:
             raise RpcError(answer["error"])
-        return answer["result"]
+        return body.removeprefix('{"result":').rpartition(',"error":null')[0]
 
 
 class Node:

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "commands/wallet_host.h"
+#include "mining/block_template.h"
+
+#include <cstdint>
+#include <memory>
+
+class CChainState;
+class CMiner;
+class CPeerMessages;
+class CPeerNetwork;
+
+// The block that miners outside of this program work on.
+struct CCachedTemplate
+{
+    std::unique_ptr<CBlockCandidate> candidate; // null before the first one, and after a failure
+    const CBlockIndex* pindexPrev = nullptr;
+    int64_t nTime = 0;         // when it was made, seconds since 1970
+    uint32_t nPoolUpdates = 0; // CTxMemPool::GetUpdateCount then
+};
+
+// The node that commands ask and steer.
+struct CCommandContext
+{
+    CChainState& chain;
+    CPeerNetwork& network;
+    CPeerMessages& messages;
+    CMiner& miner;
+    const CWalletHost& wallet;
+    CCachedTemplate blockTemplate = {}; // guarded by cs_main
+};
+
+// Throws the error object that says so while there is no node.
+CCommandContext& Node();
+
+// Start-up names the node before commands run, and takes it back (null) after the last one.
+void SetCommandContext(CCommandContext* pContext);
