@@ -4,6 +4,7 @@ import pathlib
 import unittest
 
 from support.nodes import NodeTest, make_blocks
+from support.test_keys import MINER_SECRET
 from support.transcript import check_transcript
 
 TRANSCRIPTS = pathlib.Path(__file__).parent / "data" / "commands"
@@ -11,11 +12,17 @@ BLOCKS = 20
 
 
 def known_values(rpc):
-    """The blocks by height, and the transactions in them."""
-    values = {}
+    """The blocks by height, the transactions in them, and a payment from the first one."""
+    values = {"miner_secret": MINER_SECRET}
     for height in range(BLOCKS + 1):
         values[f"block{height}"] = rpc.getblockhash(height)
         values[f"coinbase{height}"] = rpc.getblock(values[f"block{height}"])["tx"][0]
+    coin = {"txid": values["coinbase1"], "vout": 0}
+    payees = {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf": 24999.9, "5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u": 0.05}
+    values["payment"] = rpc.createrawtransaction([coin], payees)
+    values["payment_id"] = rpc.decoderawtransaction(values["payment"])["txid"]
+    values["signed_payment"] = rpc.signrawtransaction(values["payment"], None, [MINER_SECRET])["hex"]
+    values["signed_payment_id"] = rpc.decoderawtransaction(values["signed_payment"])["txid"]
     return values
 
 

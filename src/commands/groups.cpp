@@ -2,6 +2,7 @@
 
 void AddNodeCommands(CRPCCommandTable& table)
 {
-    for (const auto& group : {ChainCommands(), StateCommands(), StatusCommands()})
+    for (const auto& group :
+         {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(), StatusCommands()})
         table.Add(group);
 }

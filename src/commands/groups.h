@@ -7,9 +7,11 @@
 
 // The commands of the node. Each group has a file of its own with its table of rows; this is the list of the groups.
 
-std::span<const CRPCCommandEntry> ChainCommands();  // chain_commands.cpp
-std::span<const CRPCCommandEntry> StateCommands();  // state_commands.cpp
-std::span<const CRPCCommandEntry> StatusCommands(); // status_commands.cpp
+std::span<const CRPCCommandEntry> ChainCommands();       // chain_commands.cpp
+std::span<const CRPCCommandEntry> StateCommands();       // state_commands.cpp
+std::span<const CRPCCommandEntry> TransactionCommands(); // transaction_commands.cpp
+std::span<const CRPCCommandEntry> SigningCommands();     // signing_commands.cpp
+std::span<const CRPCCommandEntry> StatusCommands();      // status_commands.cpp
 
 std::span<const CRestEndpoint> RestEndpoints(); // rest_endpoints.cpp
 

@@ -8,6 +8,7 @@
 
 class CBlock;
 class CDataStream;
+class CTransaction;
 struct COutPoint;
 
 // What the layers above know that decides about blocks, transactions and messages: masternodes and their payments,
@@ -26,6 +27,8 @@ public:
     virtual uint256 InstantLockOn(const COutPoint& /*out*/) const { return {}; }
     // What a complete instant lock counts for, beside the blocks on a transaction.
     virtual int GetQuickTXConfirmations(const uint256& /*txid*/) const { return 0; }
+    // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
+    virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 
     // Whether a block may create so much money. `nExpected` is what its height and fees allow.
     virtual bool IsBlockValueValid(const CBlock& /*block*/, CAmount nExpected, CAmount nMinted) const

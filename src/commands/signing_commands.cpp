@@ -1,0 +1,296 @@
+#include "commands/context.h"
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "foundation/data_stream.h"
+#include "foundation/version.h"
+#include "rpc/json_rpc.h"
+#include "rpc/parameters.h"
+#include "script/address.h"
+#include "script/hex_forms.h"
+#include "script/interpreter.h"
+#include "script/keystore.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+
+#include <univalue.h>
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <map>
+#include <set>
+#include <stdexcept>
+
+// The commands that make a transaction by hand and sign it.
+
+namespace {
+
+CTxIn InputFromJson(const UniValue& value)
+{
+    const UniValue& input = value.get_obj();
+    const uint256 txid = ParseHashParamByKey(input, "txid");
+    const UniValue& vout = input["vout"];
+    if (!vout.isNum())
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, missing vout key");
+    const int n = vout.get_int();
+    if (n < 0)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, vout must be positive");
+    return CTxIn(txid, static_cast<uint32_t>(n));
+}
+
+UniValue createrawtransaction(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() != 2)
+        ThrowHelp("createrawtransaction [{\"txid\":\"id\",\"vout\":n},...] {\"address\":amount,...}\n"
+                  "\nCreate a transaction spending the given inputs and sending to the given addresses.\n"
+                  "Returns hex-encoded raw transaction.\n"
+                  "Note that the transaction's inputs are not signed, and\n"
+                  "it is not stored in the wallet or transmitted to the network.\n"
+                  "\nArguments:\n"
+                  "1. \"transactions\"        (string, required) A json array of json objects\n"
+                  "     [\n"
+                  "       {\n"
+                  "         \"txid\":\"id\",  (string, required) The transaction id\n"
+                  "         \"vout\":n        (numeric, required) The output number\n"
+                  "       }\n"
+                  "       ,...\n"
+                  "     ]\n"
+                  "2. \"addresses\"           (string, required) a json object with addresses as keys and amounts as "
+                  "values\n"
+                  "    {\n"
+                  "      \"address\": x.xxx   (numeric, required) The key is the vrx address, the value is the vrx "
+                  "amount\n"
+                  "      ,...\n"
+                  "    }\n"
+                  "\nResult:\n"
+                  "\"transaction\"            (string) hex string of the transaction\n"
+                  "\nExamples:\n",
+                  R"("[{\"txid\":\"myid\",\"vout\":0}]" "{\"address\":0.01}")",
+                  R"([{"txid":"myid","vout":0}], {"address":0.01})");
+    CheckRpcParamTypes(params, {UniValue::VARR, UniValue::VOBJ});
+    CMutableTransaction tx;
+    for (const UniValue& input : params[0].getValues())
+        tx.vin.push_back(InputFromJson(input));
+
+    // By position: an object may hold a key twice.
+    const std::vector<std::string>& addresses = params[1].getKeys();
+    std::set<CTxDestination> known;
+    for (size_t i = 0; i < addresses.size(); ++i) {
+        const CEncodedAddress address(addresses[i]);
+        if (!address.IsValid())
+            throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Invalid VRX address: " + addresses[i]);
+        if (!known.insert(address.GetDestination()).second)
+            throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
+                                      "Invalid parameter, duplicated address: " + addresses[i]);
+        tx.vout.emplace_back(AmountFromJsonValue(params[1].getValues()[i]),
+                             BuildScriptForDestination(address.GetDestination()));
+    }
+    return TxToHex(CTransaction(std::move(tx)));
+}
+
+// The copies of a transaction that several owners may have signed, one after the other.
+std::vector<CMutableTransaction> ReadVariants(const UniValue& hex)
+{
+    const std::vector<unsigned char> bytes = ParseHexParam(hex, "argument 1");
+    CByteReader reader(bytes, STREAM_NETWORK, PROTOCOL_VERSION);
+    std::vector<CMutableTransaction> variants;
+    try {
+        while (!reader.empty())
+            reader >> variants.emplace_back();
+    } catch (const std::exception&) {
+        throw BuildRpcErrorObject(RPCErrorCode::DecodeFailed, "TX decode failed");
+    }
+    return variants;
+}
+
+// The scripts of the outputs that inputs spend.
+using SpentScripts = std::map<COutPoint, CScript>;
+
+// What the node knows of the transactions that are spent from.
+SpentScripts FindSpentScripts(const CMutableTransaction& tx)
+{
+    const CChainState& chain = Node().chain;
+    std::set<uint256> txids;
+    for (const CTxIn& txin : tx.vin)
+        txids.insert(txin.prevout.hash);
+
+    SpentScripts scripts;
+    LOCK(chain.mempool.cs);
+    const CCoinsViewMemPool view(chain.coinsTip.get(), chain.mempool);
+    for (const uint256& txid : txids) {
+        CUnspentOutputs coins;
+        if (!view.ReadCoins(txid, coins))
+            continue;
+        for (uint32_t n = 0; n < coins.vout.size(); ++n)
+            if (coins.IsAvailable(n))
+                scripts.emplace(COutPoint(txid, n), coins.vout[n].scriptPubKey);
+    }
+    return scripts;
+}
+
+void AddGivenKeys(const UniValue& keys, CKeyStore& keystore)
+{
+    for (const UniValue& text : keys.getValues()) {
+        CEncodedSecret secret;
+        if (!secret.SetBase58Text(text.get_str()))
+            throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Invalid private key");
+        const CKey key = secret.ToKey();
+        if (!key.IsValid())
+            throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Private key outside allowed range");
+        keystore.AddKey(key);
+    }
+}
+
+// An output that the node may not know. Its redeem script goes to the keys that were given, if there are any.
+void AddGivenOutput(const UniValue& output, SpentScripts& scripts, CKeyStore* pGivenKeys)
+{
+    if (!output.isObject())
+        throw BuildRpcErrorObject(RPCErrorCode::DecodeFailed,
+                                  "expected object with {\"txid'\",\"vout\",\"scriptPubKey\"}");
+    std::map<std::string, UniValue::VType> members = {
+        {"txid", UniValue::VSTR}, {"vout", UniValue::VNUM}, {"scriptPubKey", UniValue::VSTR}};
+    CheckRpcObjectTypes(output, members);
+    const uint256 txid = ParseHashParamByKey(output, "txid");
+    const int n = output["vout"].get_int();
+    if (n < 0)
+        throw BuildRpcErrorObject(RPCErrorCode::DecodeFailed, "vout must be positive");
+    const CScript script(ParseHexParamByKey(output, "scriptPubKey"));
+
+    const CScript& known = scripts.emplace(COutPoint(txid, static_cast<uint32_t>(n)), script).first->second;
+    if (known != script)
+        throw BuildRpcErrorObject(RPCErrorCode::DecodeFailed, "Previous output scriptPubKey mismatch:\n" +
+                                                                  known.ToText() + "\nvs:\n" + script.ToText());
+    if (pGivenKeys && script.IsP2SH()) {
+        members.emplace("redeemScript", UniValue::VSTR);
+        CheckRpcObjectTypes(output, members);
+        pGivenKeys->AddCScript(CScript(ParseHexParam(output["redeemScript"], "redeemScript")));
+    }
+}
+
+uint32_t ParseHashType(const std::string& name)
+{
+    static constexpr struct
+    {
+        std::string_view name;
+        uint32_t nHashType;
+    } kHashTypes[] = {
+        {"ALL", SIGHASH_ALL},
+        {"NONE", SIGHASH_NONE},
+        {"SINGLE", SIGHASH_SINGLE},
+        {"ALL|ANYONECANPAY", SIGHASH_ALL | SIGHASH_ANYONECANPAY},
+        {"NONE|ANYONECANPAY", SIGHASH_NONE | SIGHASH_ANYONECANPAY},
+        {"SINGLE|ANYONECANPAY", SIGHASH_SINGLE | SIGHASH_ANYONECANPAY},
+    };
+    for (const auto& type : kHashTypes)
+        if (type.name == name)
+            return type.nHashType;
+    throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid sighash param");
+}
+
+// Signs the input with the keys of the store and adds what the variants have signed. False when that is not enough.
+bool SignInput(CMutableTransaction& tx, uint32_t nIn, const CScript& scriptPubKey,
+               const std::vector<CMutableTransaction>& variants, const CKeyStore& keystore, uint32_t nHashType)
+{
+    CScript& scriptSig = tx.vin[nIn].scriptSig;
+    scriptSig.clear();
+    SignTxInput(keystore, scriptPubKey, tx, nIn,
+                nHashType); // leaves the input of SIGHASH_SINGLE without an output alone
+    for (const CMutableTransaction& variant : variants)
+        if (nIn < variant.vin.size())
+            scriptSig =
+                MergeSignatureScripts(scriptPubKey, CTransaction(tx), nIn, scriptSig, variant.vin[nIn].scriptSig);
+    return VerifyInputScript(scriptSig, scriptPubKey, STANDARD_SCRIPT_CHECKS,
+                             MutableTransactionSignatureChecker(tx, nIn));
+}
+
+[[noreturn]] void ThrowSigningHelp()
+{
+    ThrowHelp(
+        "signrawtransaction \"hexstring\" ( [{\"txid\":\"id\",\"vout\":n,\"scriptPubKey\":\"hex\",\"redeemScript\":"
+        "\"hex\"},...] [\"privatekey1\",...] sighashtype )\n"
+        "\nSign inputs for raw transaction (serialized, hex-encoded).\n"
+        "The second optional argument (may be null) is an array of previous transaction outputs that\n"
+        "this transaction depends on but may not yet be in the block chain.\n"
+        "The third optional argument (may be null) is an array of base58-encoded private\n"
+        "keys that, if given, will be the only keys used to sign the transaction.\n" +
+            Node().wallet.GetPassphraseHelpNote() +
+            "\n"
+            "\nArguments:\n"
+            "1. \"hexstring\"     (string, required) The transaction hex string\n"
+            "2. \"prevtxs\"       (string, optional) An json array of previous dependent transaction outputs\n"
+            "     [               (json array of json objects, or 'null' if none provided)\n"
+            "       {\n"
+            "         \"txid\":\"id\",             (string, required) The transaction id\n"
+            "         \"vout\":n,                  (numeric, required) The output number\n"
+            "         \"scriptPubKey\": \"hex\",   (string, required) script key\n"
+            "         \"redeemScript\": \"hex\"    (string, required for P2SH) redeem script\n"
+            "       }\n"
+            "       ,...\n"
+            "    ]\n"
+            "3. \"privatekeys\"     (string, optional) A json array of base58-encoded private keys for signing\n"
+            "    [                  (json array of strings, or 'null' if none provided)\n"
+            "      \"privatekey\"   (string) private key in base58-encoding\n"
+            "      ,...\n"
+            "    ]\n"
+            "4. \"sighashtype\"     (string, optional, default=ALL) The signature hash type. Must be one of\n"
+            "       \"ALL\"\n"
+            "       \"NONE\"\n"
+            "       \"SINGLE\"\n"
+            "       \"ALL|ANYONECANPAY\"\n"
+            "       \"NONE|ANYONECANPAY\"\n"
+            "       \"SINGLE|ANYONECANPAY\"\n"
+            "\nResult:\n"
+            "{\n"
+            "  \"hex\": \"value\",   (string) The raw transaction with signature(s) (hex-encoded string)\n"
+            "  \"complete\": n       (numeric) if transaction has a complete set of signature (0 if not)\n"
+            "}\n"
+            "\nExamples:\n",
+        "\"myhex\"");
+}
+
+UniValue signrawtransaction(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() < 1 || params.size() > 4)
+        ThrowSigningHelp();
+    CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VARR, UniValue::VARR, UniValue::VSTR}, true);
+    const std::vector<CMutableTransaction> variants = ReadVariants(params[0]);
+    CMutableTransaction tx = variants.front();
+    SpentScripts scripts = FindSpentScripts(tx);
+
+    // Keys that are given are the only ones.
+    const bool fKeysGiven = !params[2].isNull();
+    CBasicKeyStore givenKeys;
+    const CKeyStore* pWalletKeys = fKeysGiven ? nullptr : Node().wallet.GetKeyStore();
+    if (fKeysGiven)
+        AddGivenKeys(params[2], givenKeys);
+    else
+        Node().wallet.RequireUnlocked();
+    for (const UniValue& output : params[1].isNull() ? std::vector<UniValue>() : params[1].getValues())
+        AddGivenOutput(output, scripts, fKeysGiven ? &givenKeys : nullptr);
+    const uint32_t nHashType = params[3].isNull() ? uint32_t{SIGHASH_ALL} : ParseHashType(params[3].get_str());
+
+    bool fComplete = true;
+    for (uint32_t i = 0; i < tx.vin.size(); ++i) {
+        const auto spent = scripts.find(tx.vin[i].prevout);
+        fComplete &= spent != scripts.end() &&
+                     SignInput(tx, i, spent->second, variants, pWalletKeys ? *pWalletKeys : givenKeys, nHashType);
+    }
+    UniValue object(UniValue::VOBJ);
+    object.pushKV("hex", TxToHex(CTransaction(std::move(tx))));
+    object.pushKV("complete", fComplete);
+    return object;
+}
+
+constexpr CRPCCommandEntry kSigningCommands[] = {
+    {"rawtransactions", "createrawtransaction", createrawtransaction, RPC_OK_SAFE_MODE},
+    {"rawtransactions", "signrawtransaction", signrawtransaction, RPC_PLAIN},
+};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> SigningCommands()
+{
+    return kSigningCommands;
+}
