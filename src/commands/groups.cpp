@@ -2,7 +2,7 @@
 
 void AddNodeCommands(CRPCCommandTable& table)
 {
-    for (const auto& group :
-         {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(), StatusCommands()})
+    for (const auto& group : {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(),
+                              PeerCommands(), PeerListCommands(), StatusCommands()})
         table.Add(group);
 }

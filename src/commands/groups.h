@@ -11,6 +11,8 @@ std::span<const CRPCCommandEntry> ChainCommands();       // chain_commands.cpp
 std::span<const CRPCCommandEntry> StateCommands();       // state_commands.cpp
 std::span<const CRPCCommandEntry> TransactionCommands(); // transaction_commands.cpp
 std::span<const CRPCCommandEntry> SigningCommands();     // signing_commands.cpp
+std::span<const CRPCCommandEntry> PeerCommands();        // peer_commands.cpp
+std::span<const CRPCCommandEntry> PeerListCommands();    // peer_list_commands.cpp
 std::span<const CRPCCommandEntry> StatusCommands();      // status_commands.cpp
 
 std::span<const CRestEndpoint> RestEndpoints(); // rest_endpoints.cpp
