@@ -3,6 +3,6 @@
 void AddNodeCommands(CRPCCommandTable& table)
 {
     for (const auto& group : {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(),
-                              PeerCommands(), PeerListCommands(), StatusCommands()})
+                              PeerCommands(), PeerListCommands(), StatusCommands(), AddressCommands()})
         table.Add(group);
 }
