@@ -2,7 +2,8 @@
 
 void AddNodeCommands(CRPCCommandTable& table)
 {
-    for (const auto& group : {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(),
-                              PeerCommands(), PeerListCommands(), StatusCommands(), AddressCommands()})
+    for (const auto& group :
+         {ChainCommands(), StateCommands(), TransactionCommands(), SigningCommands(), PeerCommands(),
+          PeerListCommands(), StatusCommands(), AddressCommands(), MiningCommands(), TemplateCommands()})
         table.Add(group);
 }

@@ -15,6 +15,8 @@ std::span<const CRPCCommandEntry> PeerCommands();        // peer_commands.cpp
 std::span<const CRPCCommandEntry> PeerListCommands();    // peer_list_commands.cpp
 std::span<const CRPCCommandEntry> StatusCommands();      // status_commands.cpp
 std::span<const CRPCCommandEntry> AddressCommands();     // address_commands.cpp
+std::span<const CRPCCommandEntry> MiningCommands();      // mining_commands.cpp
+std::span<const CRPCCommandEntry> TemplateCommands();    // template_commands.cpp
 
 std::span<const CRestEndpoint> RestEndpoints(); // rest_endpoints.cpp
 

@@ -1,0 +1,386 @@
+#include "chaindata/chain_params.h"
+#include "commands/context.h"
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "foundation/clock.h"
+#include "foundation/format.h"
+#include "foundation/text.h"
+#include "mining/miner.h"
+#include "net/peer_network.h"
+#include "rpc/json_rpc.h"
+#include "rpc/places.h"
+#include "rpc/server.h"
+#include "script/address.h"
+#include "script/hex_forms.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+
+#include <boost/signals2/connection.hpp>
+#include <univalue.h>
+
+#include <map>
+#include <stdexcept>
+
+// The commands for miners outside of this program, after BIP 22 and BIP 23: they get a template, work on it, and hand
+// in the block.
+
+namespace {
+
+constexpr int64_t kMaxTemplateAge = 5;           // seconds, while the pool changes
+constexpr int64_t kPoolPatienceMs = 60'000;      // a long poll waits so long for a block before it looks at the pool,
+constexpr int64_t kPoolCheckIntervalMs = 10'000; // and again and again after that
+
+std::shared_ptr<const CBlock> DecodeBlock(const std::string& hex)
+{
+    auto pblock = std::make_shared<CBlock>();
+    if (!BlockFromHex(*pblock, hex))
+        throw BuildRpcErrorObject(RPCErrorCode::DecodeFailed, "Block decode failed");
+    return pblock;
+}
+
+// In the words of BIP 22: null is a success.
+UniValue ValidationStateToBip22Result(const CValidationState& state)
+{
+    if (state.IsValid())
+        return {};
+    if (state.IsError())
+        throw BuildRpcErrorObject(RPCErrorCode::TransactionError, state.GetRejectReason());
+    return state.GetRejectReason().empty() ? "rejected" : state.GetRejectReason();
+}
+
+// What is known of a block that somebody offers. Null for one that still has to be checked.
+const char* KnownBlockResult(const CBlockIndex& index)
+{
+    if (index.nStatus & BLOCK_FAILED_MASK)
+        return "duplicate-invalid";
+    return (index.nStatus & BLOCK_VALID_MASK) >= BLOCK_VALID_SIGNATURES ? "duplicate" : nullptr;
+}
+
+UniValue JudgeProposal(const UniValue& data)
+{
+    if (!data.isStr())
+        throw BuildRpcErrorObject(RPCErrorCode::WrongType, "Missing data String key for proposal");
+    const std::shared_ptr<const CBlock> pblock = DecodeBlock(data.get_str());
+
+    LOCK(cs_main);
+    CChainState& chain = Node().chain;
+    if (const CBlockIndex* pindex = chain.mapBlockIndex.Find(pblock->GetHash())) {
+        const char* pszResult = KnownBlockResult(*pindex);
+        return pszResult ? pszResult : "duplicate-inconclusive";
+    }
+    const CBlockIndex* pindexTip = chain.chainActive.Tip();
+    if (pindexTip == nullptr || pblock->hashPrevBlock != pindexTip->GetBlockHash())
+        return "inconclusive-not-best-prevblk";
+    CValidationState state;
+    if (!chain.TestBlockValidity(state, *pblock, false, true) && state.IsValid())
+        return "rejected";
+    return ValidationStateToBip22Result(state);
+}
+
+uint256 GetTipHash()
+{
+    LOCK(cs_main);
+    const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
+    return pindexTip ? pindexTip->GetBlockHash() : uint256();
+}
+
+// What the miner has, as its "longpollid" says: the tip's hash and the pool's update count. Anything but a text stands
+// for the latest template.
+std::pair<uint256, uint32_t> ParseLongPollId(const UniValue& id)
+{
+    if (!id.isStr()) {
+        LOCK(cs_main);
+        return {GetTipHash(), Node().blockTemplate.nPoolUpdates};
+    }
+    constexpr size_t kHashDigits = 2 * uint256::SIZE;
+    const std::string& text = id.get_str();
+    if (text.size() < kHashDigits)
+        throw std::out_of_range("longpollid is too short");
+    return {uint256(text.substr(0, kHashDigits)), static_cast<uint32_t>(ToInt64(text.substr(kHashDigits)))};
+}
+
+// Returns when there is another tip, or after a while when there are other transactions. Holds no lock and no place.
+void WaitForNews(const UniValue& longPollId)
+{
+    CChainState& chain = Node().chain;
+    const auto [hashWatched, nPoolUpdates] = ParseLongPollId(longPollId);
+    const boost::signals2::scoped_connection waker = rpcServerStopping.connect([&chain] { chain.WakeTipWaiters(); });
+    LeaveRpcPlace();
+    int64_t nDeadline = GetTimeMs() + kPoolPatienceMs;
+    while (IsRpcServerRunning() && GetTipHash() == hashWatched) {
+        const int64_t nLeft = nDeadline - GetTimeMs();
+        if (nLeft > 0) {
+            chain.WaitForTipChange(hashWatched, nLeft);
+            continue;
+        }
+        if (chain.mempool.GetUpdateCount() != nPoolUpdates)
+            break;
+        nDeadline += kPoolCheckIntervalMs;
+    }
+    if (!IsRpcServerRunning())
+        throw BuildRpcErrorObject(RPCErrorCode::NotConnected, "Shutting down");
+}
+
+// The template for the next block, built anew where the last one is out of date. The caller holds cs_main.
+CBlockCandidate& RefreshTemplate()
+{
+    CChainState& chain = Node().chain;
+    CCachedTemplate& cached = Node().blockTemplate;
+    const CBlockIndex* pindexTip = chain.chainActive.Tip();
+    const uint32_t nPoolUpdates = chain.mempool.GetUpdateCount();
+    const bool fPoolChanged = cached.nPoolUpdates != nPoolUpdates && GetTime() - cached.nTime > kMaxTemplateAge;
+    if (!cached.candidate || cached.pindexPrev != pindexTip || fPoolChanged) {
+        cached = {nullptr, pindexTip, GetTime(), nPoolUpdates};
+        cached.candidate = Node().miner.Assembler().CreateMinedBlock(CScript() << OP_1);
+        if (!cached.candidate)
+            throw BuildRpcErrorObject(RPCErrorCode::OutOfMemory, "Out of memory");
+    }
+    RefreshBlockTime(cached.candidate->block, *pindexTip);
+    cached.candidate->block.nNonce = 0;
+    return *cached.candidate;
+}
+
+UniValue TransactionsToJson(const CBlockCandidate& candidate)
+{
+    std::map<uint256, uint64_t> positions;
+    UniValue transactions(UniValue::VARR);
+    for (uint64_t i = 0; i < candidate.block.vtx.size(); ++i) {
+        const CTransaction& tx = candidate.block.vtx[i];
+        positions.emplace(tx.GetHash(), i);
+        if (tx.IsCoinbaseTx())
+            continue;
+        UniValue depends(UniValue::VARR);
+        for (const CTxIn& txin : tx.vin)
+            if (const auto it = positions.find(txin.prevout.hash); it != positions.end())
+                depends.push_back(it->second);
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("data", TxToHex(tx));
+        object.pushKV("hash", tx.GetHash().ToHex());
+        object.pushKV("depends", depends);
+        object.pushKV("fee", candidate.vTxFees[i]);
+        object.pushKV("sigops", candidate.vTxSigOps[i]);
+        transactions.push_back(object);
+    }
+    return transactions;
+}
+
+template<typename... Texts>
+UniValue TextsToJson(const Texts&... texts)
+{
+    UniValue array(UniValue::VARR);
+    (array.push_back(texts), ...);
+    return array;
+}
+
+std::string PayeeToText(const CScript& script)
+{
+    CTxDestination destination;
+    return ExtractScriptDestination(script, destination) ? CEncodedAddress(destination).ToBase58() : "";
+}
+
+// The caller holds cs_main.
+UniValue TemplateToJson(const CBlockCandidate& candidate)
+{
+    const CBlock& block = candidate.block;
+    const CBlockIndex& indexPrev = *Node().blockTemplate.pindexPrev;
+    const CTransaction& coinbase = block.vtx[0];
+    const bool fPayee = !block.scriptBlockPayee.empty();
+    UniValue coinbaseAux(UniValue::VOBJ);
+    coinbaseAux.pushKV("flags", "");
+
+    UniValue object(UniValue::VOBJ);
+    object.pushKV("capabilities", TextsToJson("proposal"));
+    object.pushKV("version", block.nVersion);
+    object.pushKV("previousblockhash", block.hashPrevBlock.ToHex());
+    object.pushKV("transactions", TransactionsToJson(candidate));
+    object.pushKV("coinbaseaux", coinbaseAux);
+    object.pushKV("coinbasevalue", coinbase.GetValueOut());
+    object.pushKV("longpollid", indexPrev.GetBlockHash().ToHex() + std::to_string(Node().blockTemplate.nPoolUpdates));
+    object.pushKV("target", uint256().FromCompact(block.nBits).ToHex());
+    object.pushKV("mintime", indexPrev.GetMedianTimePast() + 1);
+    object.pushKV("mutable", TextsToJson("time", "transactions", "prevblock"));
+    object.pushKV("noncerange", "00000000ffffffff");
+    object.pushKV("sigoplimit", int{MAX_BLOCK_SIGOPS});
+    object.pushKV("sizelimit", 2'000'000);
+    object.pushKV("curtime", uint64_t{block.nTime});
+    object.pushKV("bits", FormatString("%08x", block.nBits));
+    object.pushKV("height", indexPrev.nHeight + 1);
+    object.pushKV("votes", UniValue(UniValue::VARR));
+    object.pushKV("payee", fPayee ? PayeeToText(block.scriptBlockPayee) : "");
+    object.pushKV("payee_amount", fPayee ? UniValue(coinbase.vout[1].nValue) : UniValue(""));
+    object.pushKV("masternode_payments", int64_t{block.nTime} > Params().GetMasternodePaymentsStartTime());
+    object.pushKV("enforce_masternode_payments", true);
+    return object;
+}
+
+UniValue getblocktemplate(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() > 1)
+        ThrowHelp(
+            "getblocktemplate ( \"jsonrequestobject\" )\n"
+            "\nIf the request parameters include a 'mode' key, that is used to explicitly select between the default "
+            "'template' request or a 'proposal'.\n"
+            "It returns data needed to construct a block to work on.\n"
+            "See BIP 22 and BIP 23 for the full specification.\n"
+            "\nArguments:\n"
+            "1. \"jsonrequestobject\"       (string, optional) A json object in the following spec\n"
+            "     {\n"
+            "       \"mode\":\"template\",    (string, optional) This must be set to \"template\" or omitted, or "
+            "\"proposal\"\n"
+            "       \"longpollid\":\"id\",    (string, optional) of the template that the miner has: the answer comes "
+            "when there is another one\n"
+            "       \"data\":\"hex\"          (string, for proposals) The block\n"
+            "     }\n"
+            "\nResult:\n"
+            "{\n"
+            "  \"capabilities\" : [ \"proposal\" ], (array of string) what the server supports\n"
+            "  \"version\" : n,                    (numeric) The block version\n"
+            "  \"previousblockhash\" : \"xxxx\",    (string) The hash of current highest block\n"
+            "  \"transactions\" : [                (array) contents of non-coinbase transactions that should be "
+            "included in the next block\n"
+            "      {\n"
+            "         \"data\" : \"xxxx\",          (string) transaction data encoded in hexadecimal (byte-for-byte)\n"
+            "         \"hash\" : \"xxxx\",          (string) its id\n"
+            "         \"depends\" : [              (array) array of numbers\n"
+            "             n                        (numeric) transactions before this one (by 1-based index in "
+            "'transactions' list) that must be present in the final block if this one is\n"
+            "             ,...\n"
+            "         ],\n"
+            "         \"fee\": n,                   (numeric) difference in value between transaction inputs and "
+            "outputs\n"
+            "         \"sigops\" : n               (numeric) total number of SigOps, as counted for purposes of block "
+            "limits\n"
+            "      }\n"
+            "      ,...\n"
+            "  ],\n"
+            "  \"coinbaseaux\" : {                  (json object) data that should be included in the coinbase's "
+            "scriptSig content\n"
+            "      \"flags\" : \"flags\"            (string)\n"
+            "  },\n"
+            "  \"coinbasevalue\" : n,               (numeric) maximum allowable input to coinbase transaction\n"
+            "  \"longpollid\" : \"id\",              (string) names this template in a long poll\n"
+            "  \"target\" : \"xxxx\",               (string) The hash target\n"
+            "  \"mintime\" : xxx,                   (numeric) The minimum timestamp appropriate for next block time\n"
+            "  \"mutable\" : [                      (array of string) list of ways the block template may be changed\n"
+            "     \"value\"                         (string) 'time', 'transactions', 'prevblock'\n"
+            "     ,...\n"
+            "  ],\n"
+            "  \"noncerange\" : \"00000000ffffffff\",   (string) A range of valid nonces\n"
+            "  \"sigoplimit\" : n,                 (numeric) limit of sigops in blocks\n"
+            "  \"sizelimit\" : n,                  (numeric) limit of block size\n"
+            "  \"curtime\" : ttt,                  (numeric) current timestamp in seconds since epoch (Jan 1 1970 "
+            "GMT)\n"
+            "  \"bits\" : \"xxx\",                 (string) compressed target of next block\n"
+            "  \"height\" : n,                     (numeric) The height of the next block\n"
+            "  \"votes\" : [],                     (array) always empty\n"
+            "  \"payee\" : \"xxx\",                (string) required payee for the next block\n"
+            "  \"payee_amount\" : n,               (numeric) required amount to pay\n"
+            "  \"masternode_payments\" : true|false,         (boolean) true, if masternode payments are enabled\n"
+            "  \"enforce_masternode_payments\" : true|false  (boolean) true, if masternode payments are enforced\n"
+            "}\n"
+            "\nExamples:\n");
+    std::string strMode = "template";
+    UniValue longPollId;
+    if (params.size() > 0) {
+        const UniValue& request = params[0].get_obj();
+        const UniValue& mode = request["mode"];
+        if (!mode.isNull())
+            strMode = mode.isStr() ? mode.get_str() : "";
+        longPollId = request["longpollid"];
+        if (strMode == "proposal")
+            return JudgeProposal(request["data"]);
+    }
+    if (strMode != "template")
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid mode");
+    if (Node().network.Peers().empty())
+        throw BuildRpcErrorObject(RPCErrorCode::NotConnected, "Varnex is not connected!");
+    if (Node().chain.IsInitialSync())
+        throw BuildRpcErrorObject(RPCErrorCode::InInitialDownload, "Varnex is downloading blocks...");
+    if (!longPollId.isNull())
+        WaitForNews(longPollId);
+
+    LOCK(cs_main);
+    return TemplateToJson(RefreshTemplate());
+}
+
+// Hears what becomes of one block when it is tried against the coins.
+class submitblock_StateCatcher : public CValidationInterface
+{
+public:
+    explicit submitblock_StateCatcher(const uint256& hashBlockIn) : hashBlock(hashBlockIn) {}
+
+    void BlockCheckDone(const CBlock& block, const CValidationState& state) override
+    {
+        if (block.GetHash() == hashBlock)
+            caught = state;
+    }
+
+    const uint256 hashBlock;
+    std::optional<CValidationState> caught; // guarded by cs_main
+};
+
+UniValue submitblock(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() < 1 || params.size() > 2)
+        ThrowHelp("submitblock \"hexdata\" ( \"jsonparametersobject\" )\n"
+                  "\nAttempts to submit new block to network.\n"
+                  "The 'jsonparametersobject' parameter is currently ignored.\n"
+                  "See BIP 22 for the full specification.\n"
+                  "\nArguments\n"
+                  "1. \"hexdata\"    (string, required) the hex-encoded block data to submit\n"
+                  "2. \"jsonparametersobject\"     (string, optional) object of optional parameters\n"
+                  "\nResult:\n"
+                  "null, or why the block was refused: \"duplicate\", \"duplicate-invalid\", "
+                  "\"duplicate-inconclusive\", \"inconclusive\", \"rejected\" or the rule that it breaks\n"
+                  "\nExamples:\n",
+                  "\"mydata\"");
+    CChainState& chain = Node().chain;
+    const std::shared_ptr<const CBlock> pblock = DecodeBlock(params[0].get_str());
+    bool fKnown = false;
+    {
+        LOCK(cs_main);
+        if (const CBlockIndex* pindex = chain.mapBlockIndex.Find(pblock->GetHash())) {
+            if (const char* pszResult = KnownBlockResult(*pindex))
+                return pszResult;
+            fKnown = true;
+        }
+    }
+
+    const auto catcher = std::make_shared<submitblock_StateCatcher>(pblock->GetHash());
+    struct CListening
+    {
+        CValidationSignals& signals;
+        const std::shared_ptr<CValidationInterface> listener;
+        CListening(CValidationSignals& signalsIn, std::shared_ptr<CValidationInterface> listenerIn)
+            : signals(signalsIn), listener(std::move(listenerIn))
+        {
+            signals.Register(listener);
+        }
+        ~CListening() { signals.Unregister(listener.get()); }
+    };
+    CValidationState state;
+    bool fAccepted;
+    {
+        const CListening listening(chain.signals, catcher);
+        fAccepted = chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock);
+    }
+
+    LOCK(cs_main);
+    if (fKnown)
+        return fAccepted && !catcher->caught ? "duplicate-inconclusive" : "duplicate";
+    if (!fAccepted)
+        return state.IsValid() ? "rejected" : ValidationStateToBip22Result(state);
+    return catcher->caught ? ValidationStateToBip22Result(*catcher->caught) : "inconclusive";
+}
+
+constexpr CRPCCommandEntry kTemplateCommands[] = {
+    {"mining", "getblocktemplate", getblocktemplate, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"mining", "submitblock", submitblock, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> TemplateCommands()
+{
+    return kTemplateCommands;
+}
