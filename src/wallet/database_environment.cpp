@@ -216,7 +216,7 @@ bool CWalletDBEnvironment::CloseAndRemoveLog()
     env.reset();
     boost::system::error_code error;
     if (!GetArgFlag("-privdb", true))
-        NewEnvironment()->remove(directory.c_str(), 0);
+        DbEnv(DB_CXX_NO_EXCEPTIONS).remove(directory.c_str(), 0); // its shared memory
     // In one step: half a log would be worse than none.
     const fs::path needless = directory / "database.old";
     fs::remove_all(needless, error);

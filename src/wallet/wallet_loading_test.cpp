@@ -1,0 +1,207 @@
+#include "chaindata/chain_params.h"
+#include "foundation/files.h"
+#include "foundation/options.h"
+#include "script/address.h"
+#include "support/data_directory.h"
+#include "validation/chain_state.h"
+#include "wallet/database_environment.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <boost/filesystem.hpp>
+#include <gtest/gtest.h>
+
+namespace {
+
+const std::string kFile = "wallet.dat";
+
+struct CNetwork
+{
+    CNetwork() { SelectNetworkParams(NET_UNITTEST); }
+};
+
+// A file that the test writes, and wallets that are loaded from it.
+class WalletLoading : public testing::Test
+{
+protected:
+    WalletLoadResult Load()
+    {
+        wallet.emplace(chain, hooks, &environment, kFile);
+        return wallet->LoadWallet(fFirstRun);
+    }
+
+    template<typename Key, typename Value>
+    void Put(const char* pszType, const Key& key, const Value& value)
+    {
+        EXPECT_TRUE(CDB(environment, kFile, DatabaseMode::Create).Write(std::pair(std::string(pszType), key), value));
+    }
+
+    CWalletTx MakeTx(uint32_t nTime, int64_t nOrderPosition)
+    {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(uint256(nTime), 0);
+        tx.vout.emplace_back(1, CScript{0x51});
+        CWalletTx wtx(nullptr, CTransaction(tx));
+        wtx.nReceivedTime = nTime;
+        wtx.nOrderPosition = nOrderPosition;
+        return wtx;
+    }
+
+    CNetwork network;
+    CTestDataDirectory folder;
+    CValidationSignals signals;
+    CChainHooks chainHooks;
+    CWalletHooks hooks;
+    CChainState chain{{.directory = folder.path()}, signals, chainHooks};
+    CWalletDBEnvironment environment{folder.path()};
+    std::optional<CWallet> wallet;
+    bool fFirstRun = false;
+};
+
+TEST_F(WalletLoading, BeginsWithAnEmptyFile)
+{
+    EXPECT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_TRUE(fFirstRun);
+}
+
+// A damaged record costs only itself, and a key is more than that.
+TEST_F(WalletLoading, TellsWhatIsDamaged)
+{
+    CKey good;
+    good.GenerateRandom(true);
+    const CPubKey pubkey = good.DerivePubKey();
+    const CTxDestination destination = pubkey.GetID();
+    {
+        CWalletDB db(environment, kFile, DatabaseMode::Create);
+        ASSERT_TRUE(db.WriteKey(pubkey, good.ExportDer(), CKeyCreationInfo(77)));
+        ASSERT_TRUE(db.WriteName(CEncodedAddress(destination).ToBase58(), "me"));
+        ASSERT_TRUE(db.WriteDefaultKey(pubkey));
+    }
+    Put("of another version", 1, 1);
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_FALSE(fFirstRun);
+
+    const CWalletTx wtx = MakeTx(1, 0);
+    Put("tx", wtx.GetHash(), char(1));
+    argMap.erase("-rescan");
+    EXPECT_EQ(Load(), WalletLoadResult::NoncriticalError);
+    EXPECT_TRUE(GetArgFlag("-rescan", false)) << "the chain still has it";
+    argMap.erase("-rescan");
+    Put("tx", uint256(5), wtx); // not its own id
+    EXPECT_EQ(Load(), WalletLoadResult::NoncriticalError);
+
+    CKey other;
+    other.GenerateRandom(true);
+    Put("key", other.DerivePubKey(), std::pair(other.ExportDer(), uint256(1))); // a wrong checksum
+    EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
+    EXPECT_TRUE(wallet->ContainsKey(pubkey.GetID()));
+    EXPECT_FALSE(wallet->ContainsKey(other.DerivePubKey().GetID()));
+    EXPECT_EQ(wallet->mapAddressBook[destination].name, "me");
+
+    CWalletDB(environment, kFile).WriteMinVersion(ClientVersionNumber + 1);
+    EXPECT_EQ(Load(), WalletLoadResult::TooNew);
+    EXPECT_FALSE(wallet->ContainsKey(pubkey.GetID()));
+}
+
+TEST_F(WalletLoading, PutsOldTransactionsInOrder)
+{
+    const std::vector<CWalletTx> vtx = {MakeTx(100, -1), MakeTx(200, 0), MakeTx(300, -1)};
+    for (const CWalletTx& wtx : vtx)
+        Put("tx", wtx.GetHash(), wtx);
+    CAccountingRecord record;
+    record.strAccount = "a";
+    record.nTime = 250;
+    CWalletDB(environment, kFile).AppendAccountingRecord(record);
+    for (int i = 0; i < 2; ++i) { // the second time from the file
+        ASSERT_EQ(Load(), WalletLoadResult::Ok);
+        std::vector<int64_t> vPositions;
+        for (const CWalletTx& wtx : vtx)
+            vPositions.push_back(wallet->mapWallet.at(wtx.GetHash()).nOrderPosition);
+        EXPECT_EQ(vPositions, (std::vector<int64_t>{0, 1, 3}));
+        EXPECT_EQ(wallet->mapOrderedItems.size(), 4U);
+        EXPECT_NE(wallet->mapOrderedItems.find(2)->second.second, nullptr);
+    }
+    EXPECT_EQ(wallet->NextOrderPosition(), 4);
+}
+
+TEST_F(WalletLoading, RepairsTransactionsOfOldVersions)
+{
+    CWalletTx wtx = MakeTx(1, 0);
+    wtx.fReceivedTimeIsTxTime = 31'500;
+    Put("tx", wtx.GetHash(), wtx);
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    CWalletTx written;
+    EXPECT_TRUE(CDB(environment, kFile).Read(std::pair(std::string("tx"), wtx.GetHash()), written));
+    EXPECT_EQ(written.fReceivedTimeIsTxTime, 0U);
+}
+
+TEST_F(WalletLoading, RewritesOldEncryptedFilesWithoutTheirKeyPool)
+{
+    CKey key;
+    key.GenerateRandom(true);
+    {
+        CWalletDB db(environment, kFile, DatabaseMode::Create);
+        db.WriteCryptedKey(key.DerivePubKey(), std::vector<unsigned char>(48), CKeyCreationInfo(1));
+        db.WritePool(1, CPoolKeyRecord(key.DerivePubKey()));
+        db.WriteVersion(50'000);
+    }
+    EXPECT_EQ(Load(), WalletLoadResult::NeedRewrite);
+    EXPECT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_EQ(wallet->GetKeyPoolSize(), 0U);
+    EXPECT_TRUE(wallet->IsLocked());
+}
+
+// Whoever gets the folder of an encrypted wallet gets none of its keys, from the log neither.
+TEST_F(WalletLoading, LeavesNoPlainKeyBehindWhenItIsEncrypted)
+{
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    wallet->settings.nKeyPoolSize = 100;
+    ASSERT_TRUE(wallet->TopUpKeyPool());
+    std::set<CKeyID> ids;
+    wallet->ListKeyIds(ids);
+    ASSERT_EQ(ids.size(), 101U);
+    std::vector<std::string> vSecrets;
+    for (const CKeyID& id : ids) {
+        CKey key;
+        ASSERT_TRUE(wallet->FindKey(id, key));
+        vSecrets.emplace_back(key.begin(), key.end());
+    }
+    const auto countSecrets = [&] {
+        int64_t nFound = 0;
+        for (const auto& entry : boost::filesystem::recursive_directory_iterator(folder.path())) {
+            std::string bytes;
+            if (boost::filesystem::is_regular_file(entry) && ReadWholeFile(entry, bytes))
+                nFound += std::count_if(vSecrets.begin(), vSecrets.end(), [&bytes](const std::string& strSecret) {
+                    return bytes.find(strSecret) != std::string::npos;
+                });
+        }
+        return nFound;
+    };
+    EXPECT_GE(countSecrets(), 101);
+    ASSERT_TRUE(wallet->EncryptWallet("correct horse"));
+    EXPECT_EQ(countSecrets(), 0);
+
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("correct horse"));
+    for (const CKeyID& id : ids) {
+        CKey key;
+        ASSERT_TRUE(wallet->FindKey(id, key));
+    }
+    EXPECT_EQ(countSecrets(), 0);
+}
+
+TEST_F(WalletLoading, GivesBackAllTransactionsOrNone)
+{
+    Put("tx", MakeTx(1, 0).GetHash(), MakeTx(1, 0));
+    Put("tx", uint256(1), char(1));
+    std::vector<CWalletTx> vRemoved;
+    CWallet zapper(chain, hooks, &environment, kFile);
+    EXPECT_EQ(zapper.ZapTransactions(vRemoved), WalletLoadResult::Corrupt);
+    CWalletDB(environment, kFile).EraseTx(uint256(1));
+    EXPECT_EQ(zapper.ZapTransactions(vRemoved), WalletLoadResult::Ok);
+    EXPECT_EQ(vRemoved.size(), 1U);
+    EXPECT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_TRUE(wallet->mapWallet.empty());
+}
+
+} // namespace
