@@ -96,3 +96,15 @@ void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
     ClearDataDirectoryCache();
     RequireDataDirectory();
 }
+
+std::string ReadOwnConfigFile()
+{
+    if (GetDataDirectory(false).empty())
+        return "Error: Specified data directory \"" + GetArgString("-datadir", "") + "\" does not exist.";
+    try {
+        ReadConfigFileArgs(argMap, argMultiMap);
+    } catch (const std::exception& e) {
+        return std::string("Error reading configuration file: ") + e.what();
+    }
+    return "";
+}

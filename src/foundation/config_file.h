@@ -12,3 +12,6 @@
 // start.
 void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
                         std::map<std::string, std::vector<std::string>>& multiSettings);
+
+// The same for a program that starts, with its own options. Returns what the user must be told when it cannot go on.
+std::string ReadOwnConfigFile();

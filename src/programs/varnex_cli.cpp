@@ -1,7 +1,6 @@
 #include "foundation/base_params.h"
 #include "foundation/clock.h"
 #include "foundation/config_file.h"
-#include "foundation/data_directory.h"
 #include "foundation/environment.h"
 #include "foundation/exception_report.h"
 #include "foundation/format.h"
@@ -68,15 +67,8 @@ bool AppInitRPC(int argc, char* argv[])
                     fVersion ? "" : BuildUsageText().c_str());
         return false;
     }
-    if (GetDataDirectory(false).empty()) {
-        std::fprintf(stderr, "Error: Specified data directory \"%s\" does not exist.\n",
-                     GetArgString("-datadir", "").c_str());
-        return false;
-    }
-    try {
-        ReadConfigFileArgs(argMap, argMultiMap);
-    } catch (const std::exception& e) {
-        std::fprintf(stderr, "Error reading configuration file: %s\n", e.what());
+    if (const std::string strError = ReadOwnConfigFile(); !strError.empty()) {
+        std::fprintf(stderr, "%s\n", strError.c_str());
         return false;
     }
     if (!SelectBaseNetworkFromArgs()) {

@@ -52,15 +52,8 @@ bool ReadOptions(int argc, char* argv[])
         std::fputs(HelpText().c_str(), stdout);
         return false;
     }
-    if (GetDataDirectory(false).empty()) {
-        std::fprintf(stderr, "Error: Specified data directory \"%s\" does not exist.\n",
-                     GetArgString("-datadir", "").c_str());
-        return false;
-    }
-    try {
-        ReadConfigFileArgs(argMap, argMultiMap);
-    } catch (const std::exception& e) {
-        std::fprintf(stderr, "Error reading configuration file: %s\n", e.what());
+    if (const std::string strError = ReadOwnConfigFile(); !strError.empty()) {
+        std::fprintf(stderr, "%s\n", strError.c_str());
         return false;
     }
     if (!SelectNetworkFromArgs()) {
