@@ -27,6 +27,12 @@ class Data(NodeTest):
         self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
         self.assertIn("Hardlinked", self.node.log())
 
+    def test_without_an_index_is_indexed(self):
+        for path in ("blocks/index", "chainstate"):
+            shutil.rmtree(self.node.chain_directory / path)
+        self.node.start()
+        self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
+
     def test_of_another_kind_is_left_alone(self):
         answer = self.start_in_vain("-txindex=0")
         self.assertIn("You need to rebuild the database using -reindex to change -txindex.\n", answer)
