@@ -27,7 +27,7 @@ class Refused(NodeTest):
         nowhere = node.directory / "nowhere"
         for arguments, message in [
             ([f"-datadir={nowhere}"], f'Specified data directory "{nowhere}" does not exist.'),
-            (["-testnet"], "Invalid combination of -regtest and -testnet."),
+            (["-testnet"], "Invalid combination of -regtest and -testnet.\nLeave one of them out."),
             (["getinfo"], "There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead."),
             ([""], "There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead."),
         ]:

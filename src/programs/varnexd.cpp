@@ -44,10 +44,15 @@ bool IsCommand(const char* argument)
     return argument[0] != '-' && argument[0] != '/' && !boost::algorithm::istarts_with(argument, "varnex:");
 }
 
-// Reads the options, and selects the network. False when the program ends here: the user then knows why.
+bool Refuse(const char* error)
+{
+    std::fprintf(stderr, "Error: %s\n", error);
+    return false;
+}
+
+// Reads the other options, and selects the network. False when the program ends here: the user then knows why.
 bool ReadOptions(int argc, char* argv[])
 {
-    ParseCommandLine(argc, argv);
     if (HasArg("-?") || HasArg("-help") || HasArg("-version")) {
         std::fputs(HelpText().c_str(), stdout);
         return false;
@@ -56,21 +61,16 @@ bool ReadOptions(int argc, char* argv[])
         std::fprintf(stderr, "%s\n", strError.c_str());
         return false;
     }
-    if (!SelectNetworkFromArgs()) {
-        std::fputs("Error: Invalid combination of -regtest and -testnet.\n", stderr);
-        return false;
-    }
-    if (std::any_of(argv + 1, argv + argc, IsCommand)) {
-        std::fputs("Error: There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility "
-                   "instead.\n",
-                   stderr);
-        return false;
-    }
+    if (!SelectNetworkFromArgs())
+        return Refuse("Invalid combination of -regtest and -testnet.\nLeave one of them out.");
+    if (std::any_of(argv + 1, argv + argc, IsCommand))
+        return Refuse("There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead.");
     SetFlagIfUnset("-server", true);
     return true;
 }
 
-// How the node is asked something, from another terminal.
+// How the node is asked something, from another terminal: with what the command line says of its place. The
+// configuration file speaks to both programs.
 std::string ClientCommand()
 {
     std::string command = "varnex-cli";
@@ -105,7 +105,7 @@ void WaitForShutdownRequest()
 }
 
 // True when the node has run.
-bool RunNode()
+bool RunNode(const std::string& strClientCommand)
 {
     PrintToUser(FormatString("Varnex Core %s starts on the %s network, with its files in %s.", FormatClientVersion(),
                              Params().GetNetworkName(), GetDataDirectory().string()));
@@ -115,7 +115,7 @@ bool RunNode()
     boost::thread startUp([&] {
         fStarted = StartNode(node);
         if (fStarted)
-            PrintToUser("The node runs. Ask it something: " + ClientCommand() + " help\nCtrl-C stops it.");
+            PrintToUser("The node runs. Ask it something: " + strClientCommand + " help\nCtrl-C stops it.");
         else
             RequestShutdown();
     });
@@ -134,8 +134,10 @@ int main(int argc, char* argv[])
 {
     PrepareEnvironment();
     ConnectConsoleHandlers();
+    ParseCommandLine(argc, argv);
+    const std::string strClientCommand = ClientCommand();
     if (!ReadOptions(argc, argv))
         return EXIT_FAILURE;
     HandleControlSignals();
-    return RunNode() ? EXIT_SUCCESS : EXIT_FAILURE;
+    return RunNode(strClientCommand) ? EXIT_SUCCESS : EXIT_FAILURE;
 }

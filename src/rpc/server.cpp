@@ -121,7 +121,8 @@ std::vector<CSocket> ListenOnAny(const std::vector<CNetworkEndpoint>& endpoints)
         strFailure =
             FormatString(RuntimeFormat(TranslateText(
                              "An error occurred while setting up the RPC address %s port %u for listening: %s")),
-                         endpoint.FormatIP(), endpoint.GetPort(), reason);
+                         endpoint.FormatIP(), endpoint.GetPort(), reason) +
+            "\n" + TranslateText("Choose another port with -rpcport.");
     }
     if (listeners.empty())
         throw std::runtime_error(strFailure);
