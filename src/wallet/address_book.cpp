@@ -22,7 +22,7 @@ bool CWallet::SetAddressBookEntry(const CTxDestination& destination, const std::
     {
         LOCK(cs_wallet);
         const std::string strAddress = TextOf(destination);
-        if (!WriteRecord([&](CWalletDB& db) {
+        if (!WriteTogether([&](CWalletDB& db) {
                 return (strPurpose.empty() || db.WritePurpose(strAddress, strPurpose)) &&
                        db.WriteName(strAddress, strName);
             }))
@@ -44,7 +44,7 @@ bool CWallet::DeleteAddressBookEntry(const CTxDestination& destination)
         LOCK(cs_wallet);
         const std::string strAddress = TextOf(destination);
         const auto entry = mapAddressBook.find(destination);
-        if (!WriteRecord([&](CWalletDB& db) {
+        if (!WriteTogether([&](CWalletDB& db) {
                 if (entry != mapAddressBook.end())
                     for (const auto& [strKey, strValue] : entry->second.mapData)
                         if (!db.EraseDestData(strAddress, strKey))

@@ -27,10 +27,15 @@ void CWallet::BlockAccepted(int /*nHeight*/)
         fMultiSend = fMultiSendOnStake || fMultiSendOnMasternodeReward;
         fCombine = fAutoCombine;
     }
-    if (fMultiSend)
-        MultiSend();
-    if (fCombine)
-        AutoCombineDust();
+    // The block is accepted whatever becomes of these.
+    try {
+        if (fMultiSend)
+            MultiSend();
+        if (fCombine)
+            AutoCombineDust();
+    } catch (const std::runtime_error& error) {
+        LogFormat("The wallet cannot send by itself: %s\n", error.what());
+    }
 }
 
 bool CWallet::CanSendByItself() const
@@ -131,9 +136,12 @@ bool CWallet::MultiSendFrom(const COutput& output, bool fMasternodeReward)
                 nReward += GetCredit(wtx.vout[n], OWN_SPENDABLE);
     }
     Recipients recipients;
-    for (const auto& [strAddress, nPercent] : vMultiSendEntries)
-        recipients.emplace_back(BuildScriptForDestination(CEncodedAddress(strAddress).GetDestination()),
-                                nReward * nPercent / 100);
+    for (const auto& [strAddress, nPercent] : vMultiSendEntries) {
+        const CScript script = BuildScriptForDestination(CEncodedAddress(strAddress).GetDestination());
+        if (script.empty())
+            return ReportError("MultiSend: %s is no address", strAddress); // anybody could take the money
+        recipients.emplace_back(script, nReward * nPercent / 100);
+    }
 
     CWalletTx wtxNew;
     CPoolKeyReservation changeKey(*this);

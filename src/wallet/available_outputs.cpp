@@ -6,6 +6,7 @@
 #include "wallet/wallet.h"
 
 #include <algorithm>
+#include <functional>
 
 // What the wallet can spend, and what it pays with.
 
@@ -72,17 +73,23 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
 std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionControl* pControl,
                                           OutputSelectionType type, bool fQuickTX) const
 {
-    const std::vector<COutput> all = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
+    std::vector<COutput> all = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
     const auto sumOf = [](const std::vector<COutput>& outputs) {
         CAmount nSum = 0;
         for (const COutput& output : outputs)
             nSum += output.GetValue();
         return nSum;
     };
+    std::vector<COutput> wanted; // by the user
     if (pControl && pControl->HasSelected()) {
-        std::vector<COutput> chosen;
-        std::ranges::copy_if(all, std::back_inserter(chosen), &COutput::fSpendable);
-        return sumOf(chosen) >= nTarget ? chosen : std::vector<COutput>();
+        const auto others = std::ranges::partition(all, [pControl](const COutput& output) {
+            return pControl->setChosenOutputs.contains(output.GetOutPoint());
+        });
+        std::copy_if(all.begin(), others.begin(), std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
+        nTarget -= sumOf(wanted);
+        if (nTarget <= 0 || !pControl->fAllowUnselected)
+            return nTarget <= 0 ? wanted : std::vector<COutput>();
+        all.assign(others.begin(), others.end());
     }
 
     // The safest coins first: how deep those from ourselves and those from others must lie.
@@ -106,11 +113,11 @@ std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionC
         }
         std::vector<size_t> places = SelectCoins(values, nTarget);
         std::ranges::sort(places);
-        std::vector<COutput> chosen;
+        if (places.empty())
+            continue;
         for (const size_t i : places)
-            chosen.push_back(candidates[i]);
-        if (!chosen.empty())
-            return chosen;
+            wanted.push_back(candidates[i]);
+        return wanted;
     }
     return {};
 }

@@ -1,7 +1,6 @@
 #include "wallet/collateral.h"
 
 #include "foundation/log.h"
-#include "foundation/text.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
@@ -22,9 +21,11 @@ bool GetMasternodeVinAndKeys(CWallet& wallet, CTxIn& txin, CPubKey& pubkey, CKey
     }
     auto chosen = candidates.begin();
     if (!strTxid.empty()) {
-        int32_t nIndex;
-        if (!ParseInt32Strict(strOutputIndex, &nIndex)) {
-            LogFormat("%s: %s on strOutputIndex\n", "GetMasternodeVinAndKeys", "no number");
+        int nIndex;
+        try {
+            nIndex = std::stoi(strOutputIndex); // what follows the number does not matter
+        } catch (const std::logic_error& error) {
+            LogFormat("%s: %s on strOutputIndex\n", "GetMasternodeVinAndKeys", error.what());
             return false;
         }
         const COutPoint wanted(uint256(strTxid), static_cast<uint32_t>(nIndex));

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr size_t kMaxPaymentSize = 100'000; // no longer standard from here on
+constexpr int kMaxOutputs = 10'000;         // more would not fit in
 constexpr size_t kMaxFreeSize = 1'000;
 constexpr double kFreePriority = 576'000'000;
 
@@ -73,6 +74,8 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
     LOCK(cs_wallet);
     const CRelayPolicy& policy = chain.settings.relayPolicy;
     const bool fSplit = pControl && pControl->fSplitOutputs;
+    if (fSplit && pControl->nSplitCount > kMaxOutputs)
+        return fail(TranslateText("Transaction too large"));
     const std::vector<CTxOut> vRecipients = MakeOutputs(recipients, fSplit ? std::max(1, pControl->nSplitCount) : 1);
     if (pControl && !fSplit &&
         std::ranges::any_of(vRecipients, [&](const CTxOut& txout) { return policy.IsDust(txout); }))
@@ -168,20 +171,30 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     LOCK(cs_wallet);
     LogFormat("CommitTransaction:\n%s", wtxNew.ToText());
     const uint256 txid = wtxNew.GetHash();
-    if (!changeKey.Keep() || !AddToWallet(wtxNew)) {
-        ForgetTransaction(txid);
-        return ReportError("CommitTransaction() : the payment cannot be written to the wallet");
-    }
+    if (mapWallet.contains(txid))
+        return ReportError("CommitTransaction() : the payment has been sent before");
+    const CWalletTx& stored = InsertTransaction(wtxNew);
     mapRelayRequests[txid] = 0;
 
+    // The pool is asked before the file: a payment that it refuses must never come back, because the user is told so
+    // and will pay again. Nobody hears of one that it takes before that is written down.
     CValidationState state;
-    const CTxAdmission admission{.fLimitFree = false, .fRejectAbsurdFee = true};
-    if (!chain.AcceptToMemoryPool(state, wtxNew, admission)) {
-        // The user is told so and will pay again: this one must never come back.
+    if (!chain.AcceptToMemoryPool(state, wtxNew, {.fLimitFree = false, .fRejectAbsurdFee = true})) {
         ForgetTransaction(txid);
+        changeKey.Keep();
         LogFormat("CommitTransaction() : Error: Transaction not valid, %s\n", state.GetRejectReason());
         return false;
     }
+    const CSharedHandle handle(*this);
+    if (!changeKey.Keep() || !WriteTogether([&](CWalletDB& db) {
+            return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
+        })) {
+        chain.mempool.RemoveTx(txid);
+        ForgetTransaction(txid);
+        return ReportError("CommitTransaction() : the payment cannot be written to the wallet");
+    }
+
+    NotifyTransactionChanged(this, txid, CT_NEW);
     for (const CTxIn& txin : wtxNew.vin)
         if (mapWallet.contains(txin.prevout.hash))
             NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);

@@ -73,15 +73,18 @@ bool CWallet::NewKeyPool()
 int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
-    if (!IsLocked())
+    try {
         TopUpKeyPool();
+    } catch (const std::runtime_error& error) {
+        LogFormat("The key pool cannot be filled: %s\n", error.what()); // there may be keys left
+    }
     if (mapKeyPool.empty())
         return -1;
     const int64_t nIndex = mapKeyPool.begin()->first;
-    if (!ContainsKey(mapKeyPool.begin()->second.vchPubKey.GetID()))
-        throw std::runtime_error("ReserveKeyFromKeyPool() : unknown key in key pool");
     record = mapKeyPool.begin()->second;
     mapKeyPool.erase(mapKeyPool.begin());
+    if (!ContainsKey(record.vchPubKey.GetID()))
+        throw std::runtime_error("ReserveKeyFromKeyPool() : unknown key in key pool");
     LogFormat("keypool reserve %d\n", nIndex);
     return nIndex;
 }
@@ -114,8 +117,10 @@ bool CWallet::DrawKeyFromPool(CPubKey& pubkey)
         pubkey = GenerateNewKey();
         return true;
     }
-    if (!KeepPoolKey(nIndex))
+    if (!KeepPoolKey(nIndex)) {
+        ReturnPoolKey(nIndex, record);
         return false;
+    }
     pubkey = record.vchPubKey;
     return true;
 }

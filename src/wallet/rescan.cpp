@@ -40,7 +40,8 @@ int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         const CBlockIndex* pindex = pindexStart;
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
             pindex = chain.chainActive.Next(pindex);
-        if (pindex && !WriteRecord([&](CWalletDB& db) {
+        // One that is kept back stays: it is older.
+        if (pindex && !fBestBlockFrozen && !WriteRecord([&](CWalletDB& db) {
                 return db.WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex)));
             }))
             FreezeBestBlock();
@@ -83,11 +84,13 @@ void CWallet::ResubmitUnconfirmedToMempool()
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
-    for (const auto& [txid, wtx] : mapWallet) {
-        if (wtx.IsCoinbaseTx() || wtx.IsStakeTx() || wtx.GetChainDepth() >= 0)
+    // In the order in which they came, so that none lacks what it spends.
+    for (const auto& [nPosition, item] : mapOrderedItems) {
+        const CWalletTx* pWtx = item.first;
+        if (!pWtx || pWtx->IsCoinbaseTx() || pWtx->IsStakeTx() || pWtx->GetChainDepth() >= 0)
             continue;
         CValidationState state;
-        if (!chain.AcceptToMemoryPool(state, wtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
+        if (!chain.AcceptToMemoryPool(state, *pWtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
             LogFormat("%s : %s\n", "AcceptToMemoryPool", state.GetRejectReason());
     }
 }

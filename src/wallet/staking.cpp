@@ -33,6 +33,22 @@ private:
     CPoolKeyReservation reservation;
 };
 
+// What the first output of a stake with this coin pays to. The block is signed with its key, which it must show. Empty
+// when the coin cannot stake.
+CScript StakeScriptFor(const CWallet& wallet, const CScript& scriptPubKey)
+{
+    OutputScriptKind kind;
+    ScriptSolutions solutions;
+    if (!MatchScriptTemplate(scriptPubKey, kind, solutions))
+        return {};
+    if (kind == OUTPUT_PUBKEY)
+        return scriptPubKey;
+    CPubKey pubkey;
+    if (kind != OUTPUT_PUBKEYHASH || !wallet.FindPubKey(CKeyID(num160(solutions[0])), pubkey))
+        return {};
+    return CScript() << pubkey << OP_CHECKSIG;
+}
+
 } // namespace
 
 std::unique_ptr<CMinerKey> CWalletStaker::NewMinerKey()
@@ -58,6 +74,7 @@ CAmount CWalletStaker::GetReserveBalance() const
 
 uint32_t CWalletStaker::GetStakeHashInterval() const
 {
+    LOCK(wallet.cs_wallet);
     return wallet.nStakeHashInterval;
 }
 
@@ -74,8 +91,6 @@ bool CWalletStaker::MintableCoins() const
 
 void CWalletStaker::RefreshCandidates()
 {
-    LOCK(cs_main);
-    LOCK(wallet.cs_wallet);
     const int64_t nNow = GetNetworkAdjustedTime();
     CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
     vCandidates.clear();
@@ -84,7 +99,8 @@ void CWalletStaker::RefreshCandidates()
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
         if (txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge || output.nDepth < kStakeMinDepth ||
-            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE || wtx.GetBlockDepth(&pindexFrom) == 0)
+            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE || StakeScriptFor(wallet, txout.scriptPubKey).empty() ||
+            wtx.GetBlockDepth(&pindexFrom) == 0)
             continue;
         vCandidates.push_back({output.GetOutPoint(), txout, pindexFrom});
         nLeft -= txout.nValue;
@@ -95,14 +111,20 @@ void CWalletStaker::RefreshCandidates()
 std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex& indexPrev, uint32_t nBits,
                                                                uint32_t nTime)
 {
-    if (GetTime() - nCandidatesTime > wallet.nStakeCandidateRefreshSeconds)
-        RefreshCandidates();
+    uint32_t nDrift;
+    {
+        LOCK(cs_main);
+        LOCK(wallet.cs_wallet);
+        nDrift = wallet.nStakeHashDrift;
+        if (GetTime() - nCandidatesTime > wallet.nStakeCandidateRefreshSeconds)
+            RefreshCandidates();
+    }
     if (nTime <= indexPrev.nTime)
         return std::nullopt; // the tip is dated ahead: its time has to come first
     for (const CStakedOutput& candidate : vCandidates) {
         if (indexPrev.AncestorAt(candidate.pindexFrom->nHeight) != candidate.pindexFrom)
             continue; // another branch has won since
-        const auto nFound = FindStakeTime(candidate, indexPrev, nBits, nTime, wallet.nStakeHashDrift);
+        const auto nFound = FindStakeTime(candidate, indexPrev, nBits, nTime, nDrift);
         if (nFound && *nFound > indexPrev.GetMedianTimePast())
             return CStake{candidate, *nFound};
     }
@@ -116,22 +138,13 @@ bool CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
     LOCK(wallet.cs_wallet);
     nCandidatesTime = 0;
     const CStakedOutput& kernel = stake.kernel;
-    if (wallet.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.IsLockedCoin(kernel.prevout))
+    if (wallet.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.IsLockedCoin(kernel.prevout) ||
+        kernel.txout.nValue > wallet.GetBalance() - wallet.settings.nReserveBalance)
         return false;
 
-    // The block is signed with the key of the first output, which must show it.
-    OutputScriptKind kind;
-    ScriptSolutions solutions;
-    if (!MatchScriptTemplate(kernel.txout.scriptPubKey, kind, solutions) ||
-        (kind != OUTPUT_PUBKEY && kind != OUTPUT_PUBKEYHASH))
+    const CScript scriptStake = StakeScriptFor(wallet, kernel.txout.scriptPubKey);
+    if (scriptStake.empty())
         return false;
-    CScript scriptStake = kernel.txout.scriptPubKey;
-    if (kind == OUTPUT_PUBKEYHASH) {
-        CPubKey pubkey;
-        if (!wallet.FindPubKey(CKeyID(num160(solutions[0])), pubkey))
-            return false;
-        scriptStake = CScript() << pubkey << OP_CHECKSIG;
-    }
 
     const CAmount nTotal = kernel.txout.nValue + nReward;
     tx.vin = {CTxIn(kernel.prevout)};

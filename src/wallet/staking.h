@@ -25,7 +25,7 @@ public:
     void NoteOwnBlock(const uint256& hash) override;
 
 private:
-    void RefreshCandidates();
+    void RefreshCandidates(); // the caller holds cs_main and cs_wallet
 
     CWallet& wallet;
     // Of the staking thread alone: coins that were old enough when it last looked.

@@ -297,6 +297,8 @@ private:
 
     // Changes the file, with whatever handle is open. True without a file.
     bool WriteRecord(const std::function<bool(CWalletDB&)>& write) const;
+    // The same for several records: all of them, or with false none.
+    bool WriteTogether(const std::function<bool(CWalletDB&)>& write) const;
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
     bool KeepPoolKey(int64_t nIndex);
@@ -308,8 +310,14 @@ private:
     bool RewriteFile();
 
     bool IsRelevant(const CTransaction& tx) const;
+    // In memory alone, as if it were new, or had never been.
+    CWalletTx& InsertTransaction(const CWalletTx& wtx);
     void ForgetTransaction(const uint256& txid);
+    // Takes over what the other one knows better. False when there is nothing.
+    static bool MergeTransaction(CWalletTx& stored, const CWalletTx& wtx);
     void AddToSpends(const CWalletTx& wtx);
+    // What the transaction spends may be spent now, or no longer.
+    void UnsettleInputs(const CWalletTx& wtx);
     void SyncSpendMetadata(const COutPoint& out);
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();

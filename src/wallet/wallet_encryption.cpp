@@ -2,10 +2,13 @@
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/random.h"
+#include "foundation/translate.h"
+#include "foundation/ui_signals.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace {
 
@@ -89,6 +92,7 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
     if (!SealMasterKey(strPassphrase, masterKey, record))
         return false;
     LogFormat("Encrypting Wallet with an nDeriveIterations of %i\n", record.nDeriveIterations);
+    bool fClean;
     {
         LOCK(cs_wallet);
         EncryptedKeys keys;
@@ -101,13 +105,21 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
         SwitchToEncrypted(std::move(keys));
 
         UnlockWithMasterKey(masterKey);
-        if (!NewKeyPool())
-            LogFormat("The new key pool could not be made. Call keypoolrefill\n");
+        try {
+            if (!NewKeyPool())
+                throw std::runtime_error("its old keys cannot be erased");
+        } catch (const std::runtime_error& error) {
+            LogFormat("The new key pool could not be made: %s. Call keypoolrefill\n", error.what());
+        }
         LockWallet();
-        if (IsFileBacked() && !RewriteFile())
-            LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
+        fClean = !IsFileBacked() || RewriteFile();
     }
     KeyStoreStatusChanged(this);
+    if (!fClean)
+        nodeUISignals.ShowMessageBox(
+            TranslateText("The wallet is encrypted, but its old file could not be replaced: it may still hold keys in "
+                          "the clear."),
+            "", MSG_ICON_WARNING);
     return true;
 }
 
@@ -115,19 +127,14 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
 bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
 {
     constexpr int kEncryptionVersion = 40'000;
-    if (!IsFileBacked())
-        return true;
-    CWalletDB db(*pEnvironment, strWalletFile);
-    const bool fWritten =
-        db.BeginTxn() && db.WriteMasterKey(nId, record) && std::ranges::all_of(keys, [&](const auto& item) {
-            const auto& [pubkey, vchCryptedSecret] = item.second;
-            return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[item.first]);
-        });
-    if (!fWritten || !db.CommitTxn()) {
-        db.AbortTxn();
+    if (!WriteTogether([&](CWalletDB& db) {
+            return db.WriteMasterKey(nId, record) && std::ranges::all_of(keys, [&](const auto& item) {
+                       const auto& [pubkey, vchCryptedSecret] = item.second;
+                       return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[item.first]);
+                   });
+        }))
         return ReportError("EncryptWallet: the encrypted keys cannot be written");
-    }
-    SetMinVersion(kEncryptionVersion, &db, true);
+    SetMinVersion(kEncryptionVersion, nullptr, true);
     return true;
 }
 

@@ -95,6 +95,8 @@ bool CWallet::AddWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
+        if (IsWatchOnlyScript(script))
+            return true;
         if (!CBasicKeyStore::AddWatchScript(script))
             return false;
         if (!WriteRecord([&](CWalletDB& db) { return db.WriteWatchOnly(script); })) {
@@ -124,6 +126,8 @@ bool CWallet::AddMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
+        if (IsMultiSigScript(script))
+            return true;
         if (!CBasicKeyStore::AddMultiSigScript(script))
             return false;
         if (!WriteRecord([&](CWalletDB& db) { return db.WriteMultiSig(script); })) {

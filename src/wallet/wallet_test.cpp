@@ -1,130 +1,20 @@
-#include "chaindata/chain_params.h"
-#include "foundation/clock.h"
+#include "foundation/files.h"
+#include "foundation/format.h"
 #include "foundation/random.h"
-#include "script/standard.h"
-#include "support/block_maker.h"
-#include "support/data_directory.h"
-#include "validation/chain_state.h"
-#include "wallet/database_environment.h"
-#include "wallet/wallet.h"
+#include "support/full_disk.h"
+#include "support/wallet_chain.h"
 #include "wallet/wallet_database.h"
 
 #include <gtest/gtest.h>
 
-#include <memory>
-#include <set>
-#include <tuple>
-#include <vector>
+#include <cstdlib>
+#include <functional>
+#include <stdexcept>
 
 namespace {
 
-constexpr const char* kFile = "wallet.dat";
-
-struct CNetwork
-{
-    CNetwork()
-    {
-        SelectNetworkParams(NET_UNITTEST);
-        GetModifiableParams().SetPowCheckSkipped(true);
-    }
-};
-
-// A chain, whose money belongs to the maker of its blocks, and a wallet that has nothing yet.
-class Wallet : public testing::Test
-{
-protected:
-    Wallet()
-    {
-        chainSettings.directory = folder.path();
-        chain = std::make_unique<CChainState>(chainSettings, signals, chainHooks);
-        EXPECT_TRUE(chain->LoadBlockIndexDB() && chain->LoadBlockIndex());
-        environment = std::make_unique<CWalletDBEnvironment>(folder.path());
-        Open();
-        for (const auto& pblock : maker.MakeChain(Params().HashGenesisBlock(), 40))
-            Add(pblock);
-    }
-    ~Wallet() override { signals.UnregisterAll(); }
-
-    void Open()
-    {
-        wallet = std::make_shared<CWallet>(*chain, walletHooks, environment.get(), kFile);
-        wallet->settings.nKeyPoolSize = 5;
-        bool fFirstRun;
-        ASSERT_EQ(wallet->LoadWallet(fFirstRun), WalletLoadResult::Ok);
-        signals.Register(wallet);
-    }
-    void Reopen()
-    {
-        signals.UnregisterAll();
-        wallet.reset();
-        Open();
-    }
-
-    void Add(const std::shared_ptr<const CBlock>& pblock)
-    {
-        CValidationState state;
-        ASSERT_TRUE(chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock)) << state.GetRejectReason();
-    }
-    uint256 Tip() const { return chain->chainActive.Tip()->GetBlockHash(); }
-    CTxDestination NewAddress()
-    {
-        CPubKey pubkey;
-        EXPECT_TRUE(wallet->DrawKeyFromPool(pubkey));
-        return pubkey.GetID();
-    }
-    // The next block, in which the maker pays so much to the wallet.
-    void Receive(CAmount nAmount)
-    {
-        auto [prevout, coin] = maker.MatureCoin(Tip());
-        // One that stays mature when the last blocks are replaced.
-        for (size_t nSkip = 1;
-             coin.txout.nValue < nAmount + UNITS_PER_COIN || coin.pindexFrom->nHeight > chain->GetChainHeight() - 20;
-             ++nSkip)
-            std::tie(prevout, coin) = maker.MatureCoin(Tip(), nSkip);
-        CMutableTransaction tx(maker.Pay(prevout, coin.txout));
-        tx.vout = {CTxOut(nAmount, BuildScriptForDestination(NewAddress())),
-                   CTxOut(coin.txout.nValue - nAmount - 10'000, maker.Script())};
-        Add(maker.Make(Tip(), {maker.Sign(tx, coin.txout)}));
-    }
-    bool Pay(CAmount nAmount, CAmount& nFee, std::string& strReason)
-    {
-        CWalletTx wtx;
-        CPoolKeyReservation changeKey(*wallet);
-        return wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason) &&
-               wallet->CommitTransaction(wtx, changeKey);
-    }
-    // A block with all that the pool holds.
-    void Confirm()
-    {
-        std::vector<CTransaction> vtx;
-        {
-            LOCK(chain->mempool.cs);
-            std::set<uint256> waiting;
-            for (const uint256& txid : chain->mempool.ListTxids())
-                waiting.insert(txid);
-            while (!waiting.empty())
-                std::erase_if(waiting, [&](const uint256& txid) {
-                    const CTransaction& tx = chain->mempool.GetEntries().at(txid).tx;
-                    if (std::ranges::any_of(tx.vin, [&](const CTxIn& in) { return waiting.contains(in.prevout.hash); }))
-                        return false;
-                    vtx.push_back(tx);
-                    return true;
-                });
-        }
-        Add(maker.Make(Tip(), vtx));
-    }
-
-    CNetwork network;
-    CTestDataDirectory folder;
-    CTestBlockMaker maker;
-    CChainSettings chainSettings;
-    CValidationSignals signals;
-    CChainHooks chainHooks;
-    CWalletHooks walletHooks;
-    std::unique_ptr<CChainState> chain;
-    std::unique_ptr<CWalletDBEnvironment> environment;
-    std::shared_ptr<CWallet> wallet;
-};
+class Wallet : public testing::Test, protected CTestWalletChain
+{};
 
 TEST_F(Wallet, ReceivesPaysAndRemembers)
 {
@@ -181,42 +71,260 @@ TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
     EXPECT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason;
 }
 
-// The wallet keeps the books through payments, blocks and reorganisations; a second one that reads the chain afterwards
-// comes to the same result.
-TEST_F(Wallet, KeepsTheBooksThroughReorganisations)
+// The user is told so and pays again: if the first payment came back at the next start, both would go out.
+TEST_F(Wallet, ForgetsAPaymentThatThePoolRefuses)
 {
-    wallet->settings.fSpendZeroConfChange = true;
-    for (int i = 0; i < 5; ++i)
-        Receive((1 + i) * UNITS_PER_COIN);
-    CAmount nExpected = 15 * UNITS_PER_COIN;
-    for (int nRound = 0; nRound < 60; ++nRound) {
+    Receive(5 * UNITS_PER_COIN);
+    CWalletTx wtx;
+    CPoolKeyReservation changeKey(*wallet);
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason));
+    CMutableTransaction spoiled(wtx);
+    spoiled.vin[0].scriptSig = CScript() << OP_1;
+    wtx.SetTransaction(CTransaction(spoiled));
+    EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey));
+    for (int i = 0; i < 2; ++i, Reopen()) {
+        EXPECT_EQ(wallet->GetWalletTx(wtx.GetHash()), nullptr);
+        EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
+    }
+    EXPECT_TRUE(Pay(4 * UNITS_PER_COIN, nFee, strReason)) << strReason;
+}
+
+// After a restart the pool is empty. A payment is refused while it lacks the one that it builds upon.
+TEST_F(Wallet, OffersPaymentsAgainInTheirOrder)
+{
+    Receive(5 * UNITS_PER_COIN);
+    for (int i = 0; i < 10; ++i) {
+        wallet->settings.fSpendZeroConfChange = true;
         CAmount nFee = 0;
         std::string strReason;
-        const CAmount nAmount = 1'000'000 + static_cast<CAmount>(RandomBelow(static_cast<uint64_t>(nExpected) / 4));
-        if (Pay(nAmount, nFee, strReason))
-            nExpected -= nAmount + nFee;
-        switch (RandomBelow(6)) {
-        case 0: { // the last blocks are replaced by one more, without payments
-            const uint256 hashFork = chain->chainActive[chain->GetChainHeight() - 2]->GetBlockHash();
-            ++maker.nSeed;
-            for (const auto& pblock : maker.MakeChain(hashFork, 3))
-                Add(pblock);
-            Confirm(); // what was in them
-            break;
-        }
-        case 1:
-            Receive(UNITS_PER_COIN);
-            nExpected += UNITS_PER_COIN;
-            break;
-        default:
-            Confirm();
-        }
-        ASSERT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nExpected) << nRound;
+        ASSERT_TRUE(Pay(UNITS_PER_COIN / 10, nFee, strReason)) << strReason;
     }
-    Confirm();
-    EXPECT_EQ(wallet->GetBalance(), nExpected);
+    chain->mempool.Clear();
     Reopen();
-    EXPECT_EQ(wallet->GetBalance(), nExpected);
+    wallet->ResubmitUnconfirmedToMempool();
+    EXPECT_EQ(chain->mempool.Count(), 10U);
+}
+
+TEST_F(Wallet, PaysWithTheChosenCoinsFirst)
+{
+    for (int i = 0; i < 5; ++i)
+        Receive(UNITS_PER_COIN);
+    const COutPoint chosen = [this] {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        return wallet->ListAvailableOutputs().back().GetOutPoint();
+    }();
+    CCoinSelectionControl control;
+    control.setChosenOutputs = {chosen};
+    const auto inputsFor = [&](CAmount nAmount) {
+        CWalletTx wtx;
+        CPoolKeyReservation changeKey(*wallet);
+        CAmount nFee = 0;
+        std::string strReason;
+        wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason, &control);
+        EXPECT_TRUE(wtx.vin.empty() || std::ranges::count(wtx.vin, chosen, &CTxIn::prevout) == 1);
+        return wtx.vin.size();
+    };
+    EXPECT_EQ(inputsFor(UNITS_PER_COIN / 2), 1U);
+    EXPECT_EQ(inputsFor(UNITS_PER_COIN * 3 / 2), 0U);
+    control.fAllowUnselected = true;
+    EXPECT_EQ(inputsFor(UNITS_PER_COIN / 2), 1U);
+    EXPECT_EQ(inputsFor(UNITS_PER_COIN * 3 / 2), 2U);
+}
+
+// A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
+TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
+{
+    const auto bestBlock = [this] {
+        LOCK(wallet->cs_wallet);
+        CBlockLocator locator;
+        EXPECT_TRUE(CWalletDB(*environment, kFile).ReadBestBlock(locator));
+        return chain->FindLocatorFork(locator)->nHeight;
+    };
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(bestBlock(), 40);
+    const CTxDestination address = NewAddress();
+    {
+        const CFullDisk disk(0);
+        CWalletTx wtx(wallet.get(), maker.Pay(maker.MatureCoin(Tip()).first, maker.MatureCoin(Tip()).second.txout));
+        EXPECT_FALSE(wallet->AddToWallet(wtx));
+    }
+    for (const auto& pblock : maker.MakeChain(Tip(), 5))
+        Add(pblock);
+    wallet->RescanFromBlock(chain->chainActive[43], true);
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(bestBlock(), 40);
+}
+
+// Three wallets pay each other at random, while the chain is reorganised under them. The test keeps its own books.
+TEST_F(Wallet, NeitherMakesNorLosesMoney)
+{
+    constexpr size_t kWallets = 3;
+    const char* pszPayments = std::getenv("VARNEX_PAYMENTS");
+    const int nPayments = pszPayments ? std::atoi(pszPayments) : 40;
+
+    std::vector<std::shared_ptr<CWallet>> wallets{wallet, Open("second.dat"), Open("third.dat")};
+    std::vector<CAmount> books(kWallets);
+    for (size_t i = 0; i < kWallets; ++i) {
+        wallets[i]->settings.fSpendZeroConfChange = i > 0;
+        for (int n = 0; n < 4; ++n) {
+            Give({NewAddress(*wallets[i]), NewAddress(*wallets[i])}, 3 * UNITS_PER_COIN);
+            books[i] += 6 * UNITS_PER_COIN;
+        }
+    }
+    for (int i = 0; i < 5; ++i)
+        Confirm();
+
+    const auto check = [&](const char* pszWhen) {
+        for (size_t i = 0; i < kWallets; ++i)
+            ASSERT_EQ(wallets[i]->GetBalance() + wallets[i]->GetUnconfirmedBalance(), books[i]) << i << pszWhen;
+    };
+    int nPaid = 0;
+    for (int n = 0; n < nPayments; ++n) {
+        const size_t nFrom = RandomBelow(kWallets), nTo = RandomBelow(kWallets);
+        const CAmount nAmount = 100'000 + static_cast<CAmount>(RandomBelow(static_cast<uint64_t>(books[nFrom]) / 3));
+        const CScript script = BuildScriptForDestination(NewAddress(*wallets[nTo]));
+        CAmount nFee = 0;
+        std::string strReason;
+        if (Pay(*wallets[nFrom], script, nAmount, nFee, strReason)) {
+            books[nFrom] -= nAmount + nFee;
+            books[nTo] += nAmount;
+            ++nPaid;
+        } else {
+            ASSERT_EQ(strReason, "Insufficient funds.");
+        }
+        ASSERT_NO_FATAL_FAILURE(check(" after a payment"));
+        const uint64_t nNext = RandomBelow(10);
+        if (nNext < 3)
+            Confirm();
+        else if (nNext == 3)
+            Reorganise(1 + static_cast<int>(RandomBelow(4)));
+        ASSERT_NO_FATAL_FAILURE(check(" after a block"));
+    }
+    EXPECT_GT(nPaid, nPayments / 3);
+
+    Confirm();
+    for (size_t i = 0; i < kWallets; ++i) {
+        CAmount nInChain = 0;
+        for (const auto& [out, coin] : maker.CoinsAt(Tip()))
+            nInChain += IsMine(*wallets[i], coin.txout.scriptPubKey) ? coin.txout.nValue : 0;
+        EXPECT_EQ(nInChain, books[i]);
+        EXPECT_EQ(wallets[i]->GetBalance(), books[i]);
+    }
+    Reopen();
+    EXPECT_EQ(wallet->GetBalance(), books[0]);
+}
+
+// Neither does the log of the database show them, in which they stood when they were made.
+TEST_F(Wallet, LeavesNoSecretInTheClear)
+{
+    Receive(UNITS_PER_COIN);
+    std::vector<std::string> secrets{"my passphrase"};
+    std::set<CKeyID> ids;
+    wallet->ListKeyIds(ids);
+    for (const CKeyID& id : ids) {
+        CKey key;
+        ASSERT_TRUE(wallet->FindKey(id, key));
+        secrets.emplace_back(key.begin(), key.end());
+    }
+    const auto countShown = [&] {
+        int nShown = 0;
+        for (const auto& entry : boost::filesystem::recursive_directory_iterator(folder.path())) {
+            std::string bytes;
+            if (boost::filesystem::is_regular_file(entry.path()) && ReadWholeFile(entry.path(), bytes))
+                for (const std::string& secret : secrets)
+                    nShown += bytes.find(secret) != std::string::npos;
+        }
+        return nShown;
+    };
+    EXPECT_GT(countShown(), 0);
+    ASSERT_TRUE(wallet->EncryptWallet("my passphrase"));
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("my passphrase"));
+    NewAddress();
+    wallet->ListKeyIds(ids);
+    for (const CKeyID& id : ids) {
+        CKey key;
+        ASSERT_TRUE(wallet->FindKey(id, key));
+        secrets.emplace_back(key.begin(), key.end());
+    }
+    EXPECT_EQ(countShown(), 0);
+    signals.UnregisterAll();
+    wallet.reset();
+    environment.reset();
+    EXPECT_EQ(countShown(), 0);
+}
+
+// Every write fails once, at whatever point. Then the change is refused, and neither memory nor the file knows of it.
+TEST_F(Wallet, ChangesNothingOnAFullDisk)
+{
+    for (int i = 0; i < 8; ++i)
+        Receive(UNITS_PER_COIN);
+    CKey key;
+    key.GenerateRandom(true);
+    const CTxDestination known = CKeyID(num160(uint64_t{1})), friendly = CKeyID(num160(uint64_t{2}));
+    const CScript scriptWatched = BuildScriptForDestination(friendly), redeemScript = CScript() << OP_1;
+    ASSERT_TRUE(wallet->SetAddressBookEntry(known, "old name", "send"));
+    ASSERT_TRUE(wallet->AddDestinationValue(known, "rr1", "old value"));
+
+    const std::pair<const char*, std::function<bool()>> changes[] = {
+        {"a new address",
+         [&] {
+             CPubKey pubkey;
+             return wallet->DrawKeyFromPool(pubkey);
+         }},
+        {"an imported key", [&] { return wallet->AddKeyWithPubKey(key, key.DerivePubKey()); }},
+        {"a script", [&] { return wallet->AddCScript(redeemScript); }},
+        {"a watched script", [&] { return wallet->AddWatchScript(scriptWatched); }},
+        {"a name", [&] { return wallet->SetAddressBookEntry(known, "new name", "receive"); }},
+        {"a value", [&] { return wallet->AddDestinationValue(known, "rr1", "new value"); }},
+        {"a payment",
+         [&] {
+             CAmount nFee;
+             std::string strReason;
+             return Pay(UNITS_PER_COIN / 2, nFee, strReason);
+         }},
+        {"a forgotten address", [&] { return wallet->DeleteAddressBookEntry(known); }},
+    };
+    const auto describe = [&] {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        std::string text =
+            FormatString("%d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(),
+                         wallet->mapWallet.size(), wallet->ContainsKey(key.DerivePubKey().GetID()),
+                         wallet->HaveRedeemScript(CScriptID(redeemScript)), wallet->IsWatchOnlyScript(scriptWatched));
+        for (const auto& [destination, entry] : wallet->mapAddressBook) {
+            text += " " + entry.name + " " + entry.purpose;
+            for (const auto& [strKey, strValue] : entry.mapData)
+                text += " " + strKey + "=" + strValue;
+        }
+        return text;
+    };
+    for (const auto& [pszName, change] : changes) {
+        const std::string before = describe();
+        int nFailed = 0;
+        for (rlim_t nRoom = 0;; nRoom += 100) {
+            std::string log; // its end is empty
+            ASSERT_TRUE(ReadWholeFile(environment->LogDirectory() / "log.0000000001", log));
+            bool fChanged = false;
+            try {
+                const CFullDisk disk(log.find_last_not_of('\0') + 1 + nRoom);
+                fChanged = change();
+            } catch (const std::runtime_error&) {
+            }
+            if (fChanged)
+                break;
+            ++nFailed;
+            ASSERT_EQ(describe(), before) << pszName << " in memory, " << nRoom;
+            Reopen();
+            ASSERT_EQ(describe(), before) << pszName << " in the file, " << nRoom;
+        }
+        EXPECT_GT(nFailed, 0) << pszName;
+        const std::string after = describe();
+        Reopen();
+        EXPECT_EQ(describe(), after) << pszName;
+    }
 }
 
 } // namespace

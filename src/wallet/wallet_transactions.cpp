@@ -23,12 +23,28 @@ bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
     }
 }
 
+bool CWallet::WriteTogether(const std::function<bool(CWalletDB&)>& write) const
+{
+    return WriteRecord([&write](CWalletDB& db) {
+        if (db.IsInTxn())
+            return write(db);
+        if (db.BeginTxn() && write(db) && db.CommitTxn())
+            return true;
+        db.AbortTxn();
+        return false;
+    });
+}
+
 CWallet::CSharedHandle::CSharedHandle(CWallet& walletIn) : wallet(walletIn)
 {
     ASSERT(wallet.cs_wallet.IsHeld());
-    if (wallet.IsFileBacked() && !wallet.pwalletdbShared) {
+    if (!wallet.IsFileBacked() || wallet.pwalletdbShared)
+        return;
+    try {
         wallet.pwalletdbShared = std::make_unique<CWalletDB>(*wallet.pEnvironment, wallet.strWalletFile);
         fOwner = true;
+    } catch (const std::runtime_error&) {
+        // Each change will fail to open the file, and say so.
     }
 }
 
@@ -43,41 +59,54 @@ void CWallet::LoadTransaction(const CWalletTx& wtx)
     CWalletTx& stored = mapWallet[wtx.GetHash()] = wtx;
     stored.BindWallet(this);
     AddToSpends(stored);
+    UnsettleInputs(stored);
     mapUnsettled[stored.GetHash()] = &stored;
+}
+
+CWalletTx& CWallet::InsertTransaction(const CWalletTx& wtx)
+{
+    CWalletTx& stored = mapWallet.emplace(wtx.GetHash(), wtx).first->second;
+    stored.BindWallet(this);
+    stored.nReceivedTime = static_cast<uint32_t>(GetNetworkAdjustedTime());
+    stored.nOrderPosition = nOrderPosNext++;
+    mapOrderedItems.emplace(stored.nOrderPosition, std::pair(&stored, nullptr));
+    stored.nSmartTime = ComputeSmartTime(stored);
+    AddToSpends(stored);
+    return stored;
+}
+
+bool CWallet::MergeTransaction(CWalletTx& stored, const CWalletTx& wtx)
+{
+    bool fChanged = false;
+    if (!wtx.hashContainingBlock.IsNull() && wtx.hashContainingBlock != stored.hashContainingBlock) {
+        stored.hashContainingBlock = wtx.hashContainingBlock;
+        fChanged = true;
+    }
+    if (wtx.nPosInBlock != -1 && (wtx.nPosInBlock != stored.nPosInBlock || wtx.vecMerklePath != stored.vecMerklePath)) {
+        stored.TakePlaceOf(wtx);
+        fChanged = true;
+    }
+    if (wtx.fSentByWallet && !stored.fSentByWallet)
+        stored.fSentByWallet = fChanged = true;
+    return fChanged;
 }
 
 bool CWallet::AddToWallet(const CWalletTx& wtx)
 {
     LOCK(cs_wallet);
     const uint256 txid = wtx.GetHash();
-    const auto [it, fNew] = mapWallet.emplace(txid, wtx);
-    CWalletTx& stored = it->second;
-    stored.BindWallet(this);
-
-    bool fChanged = false;
-    if (fNew) {
-        stored.nReceivedTime = static_cast<uint32_t>(GetNetworkAdjustedTime());
-        stored.nOrderPosition = NextOrderPosition();
-        mapOrderedItems.emplace(stored.nOrderPosition, std::pair(&stored, nullptr));
-        stored.nSmartTime = ComputeSmartTime(stored);
-        AddToSpends(stored);
-    } else {
-        if (!wtx.hashContainingBlock.IsNull() && wtx.hashContainingBlock != stored.hashContainingBlock) {
-            stored.hashContainingBlock = wtx.hashContainingBlock;
-            fChanged = true;
-        }
-        if (wtx.nPosInBlock != -1 &&
-            (wtx.nPosInBlock != stored.nPosInBlock || wtx.vecMerklePath != stored.vecMerklePath)) {
-            stored.TakePlaceOf(wtx);
-            fChanged = true;
-        }
-        if (wtx.fSentByWallet && !stored.fSentByWallet)
-            stored.fSentByWallet = fChanged = true;
-    }
+    const auto found = mapWallet.find(txid);
+    const bool fNew = found == mapWallet.end();
+    CWalletTx& stored = fNew ? InsertTransaction(wtx) : found->second;
+    const bool fChanged = !fNew && MergeTransaction(stored, wtx);
+    stored.ClearCaches();
     mapUnsettled[txid] = &stored;
+    UnsettleInputs(stored);
     LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
 
-    if ((fNew || fChanged) && !WriteRecord([&](CWalletDB& db) { return db.WriteTx(txid, stored); })) {
+    if ((fNew || fChanged) && !WriteTogether([&](CWalletDB& db) {
+            return (!fNew || db.WriteOrderPosNext(nOrderPosNext)) && db.WriteTx(txid, stored);
+        })) {
         FreezeBestBlock(); // a rescan will find it again
         return false;
     }
@@ -86,32 +115,27 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
     return true;
 }
 
-// As if it had never been: a payment that did not go out.
 void CWallet::ForgetTransaction(const uint256& txid)
 {
     const auto found = mapWallet.find(txid);
-    if (found == mapWallet.end())
-        return;
+    UnsettleInputs(found->second);
     for (const CTxIn& txin : found->second.vin) {
         const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
         const auto spend = std::find_if(begin, end, [&](const auto& item) { return item.second == txid; });
         if (spend != end)
             mapOutputSpenders.erase(spend);
-        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end())
-            spent->second.ClearCaches();
     }
     std::erase_if(mapOrderedItems, [&](const auto& item) { return item.second.first == &found->second; });
     mapUnsettled.erase(txid);
     mapRelayRequests.erase(txid);
     mapWallet.erase(found);
-    WriteRecord([&](CWalletDB& db) { return db.EraseTx(txid); });
     NotifyTransactionChanged(this, txid, CT_DELETED);
 }
 
 bool CWallet::EraseWalletTx(const uint256& txid)
 {
     LOCK(cs_wallet);
-    if (!mapWallet.contains(txid))
+    if (!mapWallet.contains(txid) || !WriteRecord([&](CWalletDB& db) { return db.EraseTx(txid); }))
         return false;
     ForgetTransaction(txid);
     return true;
@@ -124,9 +148,16 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
     for (const CTxIn& txin : wtx.vin) {
         mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
         SyncSpendMetadata(txin.prevout);
-        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end())
-            mapUnsettled[txin.prevout.hash] = &spent->second;
     }
+}
+
+void CWallet::UnsettleInputs(const CWalletTx& wtx)
+{
+    for (const CTxIn& txin : wtx.vin)
+        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end()) {
+            spent->second.ClearCaches();
+            mapUnsettled[txin.prevout.hash] = &spent->second;
+        }
 }
 
 // Transactions that spend the same output are versions of one payment: the notes on the first hold for all.
@@ -200,14 +231,7 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
-    if (!AddToWalletIfMine(tx, pblock, true))
-        return;
-    // What it spends may be spent now, or no longer.
-    for (const CTxIn& txin : tx.vin)
-        if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end()) {
-            spent->second.ClearCaches();
-            mapUnsettled[txin.prevout.hash] = &spent->second;
-        }
+    AddToWalletIfMine(tx, pblock, true);
 }
 
 void CWallet::TransactionUpdated(const uint256& txid)

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "script/standard.h"
+#include "support/block_maker.h"
+#include "support/data_directory.h"
+#include "validation/chain_state.h"
+#include "wallet/database_environment.h"
+#include "wallet/wallet.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+#include <set>
+#include <string>
+#include <tuple>
+#include <vector>
+
+// A chain of 40 blocks, whose money belongs to their maker, and a wallet on it that has nothing yet.
+class CTestWalletChain
+{
+public:
+    static constexpr const char* kFile = "wallet.dat";
+
+    explicit CTestWalletChain(size_t nBlocks = 40)
+    {
+        chainSettings.directory = folder.path();
+        chain = std::make_unique<CChainState>(chainSettings, signals, chainHooks);
+        EXPECT_TRUE(chain->LoadBlockIndexDB() && chain->LoadBlockIndex());
+        environment = std::make_unique<CWalletDBEnvironment>(folder.path());
+        wallet = Open();
+        for (const auto& pblock : maker.MakeChain(Params().HashGenesisBlock(), nBlocks))
+            Add(pblock);
+    }
+    ~CTestWalletChain()
+    {
+        signals.UnregisterAll();
+        SetMockTime(0);
+    }
+
+    std::shared_ptr<CWallet> Open(const std::string& strFile = kFile)
+    {
+        auto opened = std::make_shared<CWallet>(*chain, walletHooks, environment.get(), strFile);
+        opened->settings.nKeyPoolSize = 5;
+        bool fFirstRun;
+        EXPECT_EQ(opened->LoadWallet(fFirstRun), WalletLoadResult::Ok);
+        signals.Register(opened);
+        return opened;
+    }
+    // As after a restart of the program, or a crash.
+    void Reopen()
+    {
+        signals.Unregister(wallet.get());
+        wallet.reset();
+        wallet = Open();
+    }
+
+    void Add(const std::shared_ptr<const CBlock>& pblock)
+    {
+        CValidationState state;
+        ASSERT_TRUE(chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock)) << state.GetRejectReason();
+    }
+    uint256 Tip() const { return chain->chainActive.Tip()->GetBlockHash(); }
+
+    static CTxDestination NewAddress(CWallet& of)
+    {
+        CPubKey pubkey;
+        EXPECT_TRUE(of.DrawKeyFromPool(pubkey));
+        return pubkey.GetID();
+    }
+    CTxDestination NewAddress() { return NewAddress(*wallet); }
+
+    // The next block, in which the maker pays so much to each of these addresses.
+    void Give(const std::vector<CTxDestination>& addresses, CAmount nAmount)
+    {
+        const CAmount nTotal = nAmount * static_cast<CAmount>(addresses.size());
+        auto [prevout, coin] = maker.MatureCoin(Tip());
+        // One that stays mature when the last blocks are replaced.
+        for (size_t nSkip = 1;
+             coin.txout.nValue < nTotal + UNITS_PER_COIN || coin.pindexFrom->nHeight > chain->GetChainHeight() - 20;
+             ++nSkip)
+            std::tie(prevout, coin) = maker.MatureCoin(Tip(), nSkip);
+        CMutableTransaction tx(maker.Pay(prevout, coin.txout));
+        tx.vout = {CTxOut(coin.txout.nValue - nTotal - 10'000, maker.Script())};
+        for (const CTxDestination& address : addresses)
+            tx.vout.emplace_back(nAmount, BuildScriptForDestination(address));
+        Add(maker.Make(Tip(), {maker.Sign(tx, coin.txout)}));
+    }
+    void Receive(CAmount nAmount) { Give({NewAddress()}, nAmount); }
+
+    static bool Pay(CWallet& from, const CScript& scriptTo, CAmount nAmount, CAmount& nFee, std::string& strReason)
+    {
+        CWalletTx wtx;
+        CPoolKeyReservation changeKey(from);
+        return from.CreateTransaction({{scriptTo, nAmount}}, wtx, changeKey, nFee, strReason) &&
+               from.CommitTransaction(wtx, changeKey);
+    }
+    bool Pay(CAmount nAmount, CAmount& nFee, std::string& strReason)
+    {
+        return Pay(*wallet, maker.Script(), nAmount, nFee, strReason);
+    }
+
+    // All that the pool holds, parents first.
+    std::vector<CTransaction> Pooled() const
+    {
+        std::vector<CTransaction> vtx;
+        LOCK(chain->mempool.cs);
+        std::set<uint256> waiting;
+        for (const uint256& txid : chain->mempool.ListTxids())
+            waiting.insert(txid);
+        while (!waiting.empty())
+            std::erase_if(waiting, [&](const uint256& txid) {
+                const CTransaction& tx = chain->mempool.GetEntries().at(txid).tx;
+                if (std::ranges::any_of(tx.vin, [&](const CTxIn& in) { return waiting.contains(in.prevout.hash); }))
+                    return false;
+                vtx.push_back(tx);
+                return true;
+            });
+        return vtx;
+    }
+    // A block with them.
+    void Confirm() { Add(maker.Make(Tip(), Pooled())); }
+    // The last blocks are replaced by one more, without payments.
+    void Reorganise(int nBlocks)
+    {
+        const uint256 hashFork = chain->chainActive[chain->GetChainHeight() - nBlocks]->GetBlockHash();
+        ++maker.nSeed;
+        for (const auto& pblock : maker.MakeChain(hashFork, static_cast<size_t>(nBlocks) + 1))
+            Add(pblock);
+    }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_UNITTEST);
+            GetModifiableParams().SetPowCheckSkipped(true);
+        }
+    } network;
+    CTestDataDirectory folder;
+    CTestBlockMaker maker;
+    CChainSettings chainSettings;
+    CValidationSignals signals;
+    CChainHooks chainHooks;
+    CWalletHooks walletHooks;
+    std::unique_ptr<CChainState> chain;
+    std::unique_ptr<CWalletDBEnvironment> environment;
+    std::shared_ptr<CWallet> wallet;
+};
