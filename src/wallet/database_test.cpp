@@ -5,6 +5,7 @@
 #include "wallet/database_environment.h"
 
 #include <boost/filesystem.hpp>
+#include <db_cxx.h>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -152,6 +153,35 @@ TEST_F(WalletDatabase, RewritesWithoutTracesOfWhatWasDeleted)
     EXPECT_EQ(Get("pool2"), "2");
     EXPECT_EQ(Get("kept"), "3");
     EXPECT_FALSE(boost::filesystem::exists(directory / "wallet.dat.rewrite"));
+}
+
+TEST_F(WalletDatabase, FindsTheFileWhoseRenamingWasInterrupted)
+{
+    environment.reset();
+    const pid_t pid = fork();
+    if (pid == 0) {
+        CWalletDBEnvironment mine(directory.path());
+        CDB(mine, kFile, DatabaseMode::Create).Write(std::string("a"), std::string("kept"));
+        DbEnv* env = mine.Use(kFile, false)->get_env();
+        mine.EndUse(kFile);
+        const auto copy = [&mine](const CWalletDBEnvironment::AddRecord& add) {
+            CDB source(mine, kFile, DatabaseMode::ReadOnly);
+            CRecordStream key, value;
+            key << std::string("a");
+            return source.ReadRecord(key, value) && add(key, value);
+        };
+        const bool fReady = mine.MakeReplacement(kFile, copy) && mine.DetachFile(kFile) && mine.RemoveFile(kFile);
+        const std::string strReplacement = CWalletDBEnvironment::ReplacementOf(kFile);
+        _exit(fReady ? env->dbrename(mine.BeginTxn(), strReplacement.c_str(), nullptr, kFile.c_str(), 0) : 1);
+    }
+    int nStatus;
+    waitpid(pid, &nStatus, 0);
+    ASSERT_EQ(nStatus, 0);
+    for (int i = 0; i < 2; ++i) {
+        Restart();
+        CDB(*environment, kFile, DatabaseMode::Create).Write(std::string("b"), std::string("new"));
+        EXPECT_EQ(Get("a"), "kept");
+    }
 }
 
 // The process ends at a random moment, again and again. Whatever a write promised is there afterwards.

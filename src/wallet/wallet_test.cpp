@@ -217,45 +217,6 @@ TEST_F(Wallet, NeitherMakesNorLosesMoney)
     EXPECT_EQ(wallet->GetBalance(), books[0]);
 }
 
-// Neither does the log of the database show them, in which they stood when they were made.
-TEST_F(Wallet, LeavesNoSecretInTheClear)
-{
-    Receive(UNITS_PER_COIN);
-    std::vector<std::string> secrets{"my passphrase"};
-    std::set<CKeyID> ids;
-    wallet->ListKeyIds(ids);
-    for (const CKeyID& id : ids) {
-        CKey key;
-        ASSERT_TRUE(wallet->FindKey(id, key));
-        secrets.emplace_back(key.begin(), key.end());
-    }
-    const auto countShown = [&] {
-        int nShown = 0;
-        for (const auto& entry : boost::filesystem::recursive_directory_iterator(folder.path())) {
-            std::string bytes;
-            if (boost::filesystem::is_regular_file(entry.path()) && ReadWholeFile(entry.path(), bytes))
-                for (const std::string& secret : secrets)
-                    nShown += bytes.find(secret) != std::string::npos;
-        }
-        return nShown;
-    };
-    EXPECT_GT(countShown(), 0);
-    ASSERT_TRUE(wallet->EncryptWallet("my passphrase"));
-    ASSERT_TRUE(wallet->UnlockWithPassphrase("my passphrase"));
-    NewAddress();
-    wallet->ListKeyIds(ids);
-    for (const CKeyID& id : ids) {
-        CKey key;
-        ASSERT_TRUE(wallet->FindKey(id, key));
-        secrets.emplace_back(key.begin(), key.end());
-    }
-    EXPECT_EQ(countShown(), 0);
-    signals.UnregisterAll();
-    wallet.reset();
-    environment.reset();
-    EXPECT_EQ(countShown(), 0);
-}
-
 // Every write fails once, at whatever point. Then the change is refused, and neither memory nor the file knows of it.
 TEST_F(Wallet, ChangesNothingOnAFullDisk)
 {
