@@ -14,7 +14,7 @@ class CPeerNetwork;
 // The block that miners outside of this program work on.
 struct CCachedTemplate
 {
-    std::unique_ptr<CBlockCandidate> candidate; // null before the first one, and after a failure
+    std::shared_ptr<const CBlockCandidate> candidate; // null before the first one, and after a failure
     const CBlockIndex* pindexPrev = nullptr;
     int64_t nTime = 0;         // when it was made, seconds since 1970
     uint32_t nPoolUpdates = 0; // CTxMemPool::GetUpdateCount then

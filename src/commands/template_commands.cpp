@@ -121,9 +121,10 @@ void WaitForNews(const UniValue& longPollId)
         throw BuildRpcErrorObject(RPCErrorCode::NotConnected, "Shutting down");
 }
 
-// The template for the next block, built anew where the last one is out of date. The caller holds cs_main.
-CBlockCandidate& RefreshTemplate()
+// The template for the next block, built anew where the last one is out of date.
+CCachedTemplate GetTemplate()
 {
+    LOCK(cs_main);
     CChainState& chain = Node().chain;
     CCachedTemplate& cached = Node().blockTemplate;
     const CBlockIndex* pindexTip = chain.chainActive.Tip();
@@ -135,9 +136,7 @@ CBlockCandidate& RefreshTemplate()
         if (!cached.candidate)
             throw BuildRpcErrorObject(RPCErrorCode::OutOfMemory, "Out of memory");
     }
-    RefreshBlockTime(cached.candidate->block, *pindexTip);
-    cached.candidate->block.nNonce = 0;
-    return *cached.candidate;
+    return cached;
 }
 
 UniValue TransactionsToJson(const CBlockCandidate& candidate)
@@ -178,13 +177,14 @@ std::string PayeeToText(const CScript& script)
     return ExtractScriptDestination(script, destination) ? CEncodedAddress(destination).ToBase58() : "";
 }
 
-// The caller holds cs_main.
-UniValue TemplateToJson(const CBlockCandidate& candidate)
+UniValue TemplateToJson(const CCachedTemplate& blockTemplate)
 {
-    const CBlock& block = candidate.block;
-    const CBlockIndex& indexPrev = *Node().blockTemplate.pindexPrev;
+    const CBlock& block = blockTemplate.candidate->block;
+    const CBlockIndex& indexPrev = *blockTemplate.pindexPrev;
     const CTransaction& coinbase = block.vtx[0];
     const bool fPayee = !block.scriptBlockPayee.empty();
+    CBlock head(static_cast<const CBlockHead&>(block));
+    RefreshBlockTime(head, indexPrev);
     UniValue coinbaseAux(UniValue::VOBJ);
     coinbaseAux.pushKV("flags", "");
 
@@ -192,23 +192,23 @@ UniValue TemplateToJson(const CBlockCandidate& candidate)
     object.pushKV("capabilities", TextsToJson("proposal"));
     object.pushKV("version", block.nVersion);
     object.pushKV("previousblockhash", block.hashPrevBlock.ToHex());
-    object.pushKV("transactions", TransactionsToJson(candidate));
+    object.pushKV("transactions", TransactionsToJson(*blockTemplate.candidate));
     object.pushKV("coinbaseaux", coinbaseAux);
     object.pushKV("coinbasevalue", coinbase.GetValueOut());
-    object.pushKV("longpollid", indexPrev.GetBlockHash().ToHex() + std::to_string(Node().blockTemplate.nPoolUpdates));
-    object.pushKV("target", uint256().FromCompact(block.nBits).ToHex());
+    object.pushKV("longpollid", indexPrev.GetBlockHash().ToHex() + std::to_string(blockTemplate.nPoolUpdates));
+    object.pushKV("target", uint256().FromCompact(head.nBits).ToHex());
     object.pushKV("mintime", indexPrev.GetMedianTimePast() + 1);
     object.pushKV("mutable", TextsToJson("time", "transactions", "prevblock"));
     object.pushKV("noncerange", "00000000ffffffff");
     object.pushKV("sigoplimit", int{MAX_BLOCK_SIGOPS});
     object.pushKV("sizelimit", 2'000'000);
-    object.pushKV("curtime", uint64_t{block.nTime});
-    object.pushKV("bits", FormatString("%08x", block.nBits));
+    object.pushKV("curtime", uint64_t{head.nTime});
+    object.pushKV("bits", FormatString("%08x", head.nBits));
     object.pushKV("height", indexPrev.nHeight + 1);
     object.pushKV("votes", UniValue(UniValue::VARR));
     object.pushKV("payee", fPayee ? PayeeToText(block.scriptBlockPayee) : "");
     object.pushKV("payee_amount", fPayee ? UniValue(coinbase.vout[1].nValue) : UniValue(""));
-    object.pushKV("masternode_payments", int64_t{block.nTime} > Params().GetMasternodePaymentsStartTime());
+    object.pushKV("masternode_payments", int64_t{head.nTime} > Params().GetMasternodePaymentsStartTime());
     object.pushKV("enforce_masternode_payments", true);
     return object;
 }
@@ -298,9 +298,7 @@ UniValue getblocktemplate(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::InInitialDownload, "Varnex is downloading blocks...");
     if (!longPollId.isNull())
         WaitForNews(longPollId);
-
-    LOCK(cs_main);
-    return TemplateToJson(RefreshTemplate());
+    return TemplateToJson(GetTemplate());
 }
 
 // Hears what becomes of one block when it is tried against the coins.
