@@ -1,62 +1,18 @@
 #include "chaindata/chain_params.h"
-#include "commands/context.h"
-#include "commands/groups.h"
-#include "messages/peer_messages.h"
-#include "mining/miner.h"
-#include "mining/mining_hooks.h"
-#include "net/peer_network.h"
-#include "rpc/json_rpc.h"
-#include "support/temporary_directory.h"
-#include "validation/chain_state.h"
+#include "commands/node_for_tests.h"
 
 #include <benchmark/benchmark.h>
-#include <univalue.h>
+
+// Commands that list much, with the text of their results.
 
 namespace {
-
-// A node that knows the first block only, and its commands.
-struct CBenchNode
-{
-    CBenchNode()
-    {
-        chain.LoadBlockIndexDB();
-        chain.LoadBlockIndex();
-        AddNodeCommands(commands);
-        SetCommandContext(&context);
-    }
-    ~CBenchNode() { SetCommandContext(nullptr); }
-
-    // The whole work on a request but for its transport. Returns the size of the reply.
-    size_t Run(const std::string& strMethod, const std::string& strParams = "[]") const
-    {
-        UniValue params;
-        params.read(strParams);
-        return BuildRpcReplyText(commands.Execute(strMethod, params), {}, 1).size();
-    }
-
-    CTemporaryDirectory folder;
-    CValidationSignals signals;
-    CChainHooks hooks;
-    CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
-    CPeerNetwork network;
-    CPeerMessages messages{chain, network};
-    CMiningHooks miningHooks;
-    CMiner miner{chain, miningHooks};
-    CWalletHost wallet;
-    CCommandContext context{chain, network, messages, miner, wallet};
-    CRPCCommandTable commands;
-};
-
-void SelectNetwork()
-{
-    SelectNetworkParams(NET_REGTEST);
-}
 
 // 20,000 transactions, each of which spends from the one before it.
 void ListPoolWithDetails(benchmark::State& state)
 {
-    SelectNetwork();
-    CBenchNode node;
+    SelectNetworkParams(NET_REGTEST);
+    CCommandTestNode node;
+    node.Load();
     uint256 txidBefore;
     for (int i = 0; i < 20'000; ++i) {
         CMutableTransaction tx;
@@ -67,15 +23,16 @@ void ListPoolWithDetails(benchmark::State& state)
         node.chain.mempool.AddEntryUnchecked(std::move(entry));
     }
     for (auto _ : state)
-        state.counters["bytes"] = static_cast<double>(node.Run("getrawmempool", "[true]"));
+        state.counters["bytes"] = static_cast<double>(node.Run("getrawmempool", "[true]").size());
 }
 BENCHMARK(ListPoolWithDetails)->Unit(benchmark::kMillisecond);
 
 // Among a million blocks of which every thousandth has a rival.
 void ListChainTips(benchmark::State& state)
 {
-    SelectNetwork();
-    CBenchNode node;
+    SelectNetworkParams(NET_REGTEST);
+    CCommandTestNode node;
+    node.Load();
     CBlockIndex* pindexTip = node.chain.chainActive.Tip();
     const auto append = [&](uint64_t nHash) {
         CBlockIndex index;
@@ -94,7 +51,7 @@ void ListChainTips(benchmark::State& state)
     }
     node.chain.chainActive.SetTip(pindexTip);
     for (auto _ : state)
-        state.counters["bytes"] = static_cast<double>(node.Run("getchaintips"));
+        state.counters["bytes"] = static_cast<double>(node.Run("getchaintips").size());
 }
 BENCHMARK(ListChainTips)->Unit(benchmark::kMillisecond);
 

@@ -39,6 +39,33 @@ class Answers(NodeTest):
             check_transcript(self, node.rpc, path, values)
         node.stop()
 
+    def test_tell_of_peers_and_keep_them_away(self):
+        node, peer = self.start_node(), self.start_node()
+        address = f"127.0.0.1:{peer.port}"
+        node.rpc.addnode(address, "add")
+        node.rpc.addnode(address, "onetry")  # as the added ones have their turn every two minutes
+        node.wait_until(lambda: [info["subver"] for info in node.rpc.getpeerinfo()] == ["/Varnex Core:2.2.1.1/"])
+        info = node.rpc.getpeerinfo()[0]
+        self.assertEqual((info["addr"], info["inbound"], info["startingheight"]), (address, False, 0))
+        self.assertEqual(list(info)[-5:], ["banscore", "synced_headers", "synced_blocks", "inflight", "whitelisted"])
+        self.assertEqual(
+            node.rpc.getaddednodeinfo(True),
+            [{"addednode": address, "connected": True, "addresses": [{"address": address, "connected": "outbound"}]}],
+        )
+
+        node.rpc.addnode(address, "remove")
+        node.rpc.disconnectnode(address)
+        node.wait_until(lambda: node.rpc.getconnectioncount() == 0)
+        peer.wait_until(lambda: peer.rpc.getconnectioncount() == 0)
+
+        # A ban ends connections, and lets none come.
+        node.rpc.addnode(address, "onetry")
+        peer.wait_until(peer.rpc.getconnectioncount)
+        peer.rpc.setban("127.0.0.0/8", "add")
+        peer.wait_until(lambda: peer.rpc.getconnectioncount() == 0)
+        peer.restart()
+        self.assertEqual(peer.rpc.listbanned()[0]["address"], "127.0.0.0/255.0.0.0")
+
 
 if __name__ == "__main__":
     unittest.main()
