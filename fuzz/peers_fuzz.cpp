@@ -1,6 +1,7 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/random.h"
+#include "foundation/settings.h"
 #include "foundation/version.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
@@ -25,6 +26,7 @@ struct CStore
     {
         SelectNetworkParams(NET_UNITTEST);
         GetModifiableParams().SetPowCheckSkipped(true);
+        fLogToDebugFile = false;
         nLocalServices = NODE_NETWORK | NODE_BLOOM;
 
         CTestBlockMaker maker;

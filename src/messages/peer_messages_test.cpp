@@ -373,3 +373,36 @@ TEST_F(PeerMessages, LetsPeersComeAndGoWhileABlockConnects)
     }
     EXPECT_EQ(peer->Score(), 0);
 }
+
+TEST_F(PeerMessages, FetchesWhatIsMissingOfABlockThatGetsAnotherChance)
+{
+    AddMatureChain();
+    const auto pTooEarly = maker->MakeChanged(node.Tip(), [](CBlock& block) {
+        CMutableTransaction coinbase(block.vtx[0]);
+        coinbase.vin[0].nSequence = 0;
+        coinbase.nLockTime = 1000;
+        block.vtx[0] = CTransaction(coinbase);
+    });
+    const std::vector<CInv> vInv{{MSG_BLOCK, pTooEarly->GetHash()}};
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("inv", vInv);
+    peer.Send("block", *pTooEarly);
+    EXPECT_EQ(peer.ReceivedNames(), "getdata reject");
+    {
+        LOCK(cs_main);
+        node.chain.ClearBlockFailureFlags(node.chain.mapBlockIndex.Find(pTooEarly->GetHash()));
+    }
+    peer.Handle();
+    std::vector<CInv> vWanted;
+    peer.ReceivedPayload("getdata") >> vWanted;
+    EXPECT_EQ(vWanted, vInv);
+
+    CPeerSyncStats stats;
+    EXPECT_TRUE(node.messages.GetPeerSyncStats(peer.handle->nPeerId, stats));
+    EXPECT_EQ(stats.nSyncHeight, 31);
+    EXPECT_EQ(stats.nCommonHeight, 30);
+    EXPECT_EQ(stats.vHeightsInFlight, std::vector<int>{31});
+    peer.Handle();
+    EXPECT_EQ(peer.ReceivedNames(), ""); // once is enough
+}
