@@ -1,7 +1,12 @@
 #include "chaindata/chain_params.h"
 #include "commands/node_for_tests.h"
+#include "foundation/clock.h"
 
 #include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <atomic>
+#include <thread>
 
 // Commands that list much, with the text of their results.
 
@@ -54,5 +59,51 @@ void ListChainTips(benchmark::State& state)
         state.counters["bytes"] = static_cast<double>(node.Run("getchaintips").size());
 }
 BENCHMARK(ListChainTips)->Unit(benchmark::kMillisecond);
+
+// Tells how long everybody else has waited for the lock of the chain at most.
+class CLockWatch
+{
+public:
+    CLockWatch() : thread([this] { Run(); }) {}
+    double Stop()
+    {
+        fStop = true;
+        thread.join();
+        return dLongestMs;
+    }
+
+private:
+    void Run()
+    {
+        while (!fStop) {
+            const int64_t nStart = GetTimeUs();
+            LOCK(cs_main);
+            dLongestMs = std::max(dLongestMs, static_cast<double>(GetTimeUs() - nStart) / 1000);
+        }
+    }
+
+    std::atomic<bool> fStop = false;
+    double dLongestMs = 0;
+    std::thread thread;
+};
+
+// Of a million transactions, all of them on the disk already.
+void SumUpCoins(benchmark::State& state)
+{
+    SelectNetworkParams(NET_REGTEST);
+    CCommandTestNode node;
+    node.Load();
+    for (uint64_t i = 1; i <= 1'000'000; ++i) {
+        CCoinsCacheEditor coins = node.chain.coinsTip->ReplaceCoins(uint256(i) * uint256(0x9e3779b97f4a7c15));
+        coins->vout.assign(2, CTxOut(UNITS_PER_COIN, CScript(std::vector<unsigned char>(25))));
+        coins->nHeight = 1;
+    }
+    node.Run("gettxoutsetinfo");
+    CLockWatch watch;
+    for (auto _ : state)
+        state.counters["bytes"] = static_cast<double>(node.Run("gettxoutsetinfo").size());
+    state.counters["others wait (ms)"] = watch.Stop();
+}
+BENCHMARK(SumUpCoins)->Unit(benchmark::kMillisecond);
 
 } // namespace
