@@ -118,7 +118,7 @@ class Line(NodeTest):
         short = make_blocks(240, fork=230, seed=1)
         long = make_blocks(250, fork=230, seed=2)
         left, right = self.make_node(), self.make_node()
-        middle = self.make_node(f"connect=127.0.0.1:{left.port}", f"connect=127.0.0.1:{right.port}")
+        middle = self.make_node()
 
         def start(node, blocks=None):
             if blocks:
@@ -127,15 +127,22 @@ class Line(NodeTest):
                 node.start()
             node.set_clock(long[-1].time)
 
+        def connect():
+            """Once the clocks are right: who is catching up announces nothing."""
+            for node in (left, right):
+                middle.rpc.addnode(f"127.0.0.1:{node.port}", "onetry")
+
         start(left, common)
         start(right)
         start(middle)
+        connect()
         self.wait_for_tip([middle, right], 230)
 
         middle.stop()
         start(left, short)
         start(right, long)
         start(middle)
+        connect()
         self.wait_for_tip([left, middle, right], 250)
 
 
