@@ -52,7 +52,7 @@ public:
     uint32_t nTime = 0;
     uint256 nChainWork; // of all blocks up to this one
 
-    uint32_t nSequenceId = 0; // the order of arrival; 0 when loaded from disk
+    uint32_t nSequenceId = 0; // the order of arrival; 0 for the chain that was loaded from disk
     uint32_t nStatus = 0;     // BlockStatus
     uint32_t nTx = 0;         // 0 until the block has arrived
     uint32_t nChainTx = 0;    // up to this block; 0 while one of them is missing

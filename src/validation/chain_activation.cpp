@@ -135,7 +135,6 @@ bool CChainState::ActivateStep(CValidationState& state, CBlockIndex* pindexMostW
                 CheckNewForkWarning(vToConnect.front());
                 return true;
             }
-            PruneTipCandidates();
             if (pindexOldTip == nullptr || chainActive.Tip()->nChainWork > pindexOldTip->nChainWork) {
                 CheckForkWarningConditions();
                 return true;
@@ -180,22 +179,23 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
     ASSERT(view.Flush());
     timesFlush.Add(step);
 
-    // What lies in a finished block file is flushed with it.
-    const bool fNewFile = pindexNew->pprev && pindexNew->GetBlockPos().nFile != pindexNew->pprev->GetBlockPos().nFile;
-    if (!FlushChainStateToDisk(state, fNewFile ? FlushMode::Always : FlushMode::IfNeeded))
-        return false;
-    timesWrite.Add(step);
-
     const std::vector<CTransaction> vConflicts = mempool.RemoveForNewBlock(pblock->vtx, pindexNew->nHeight);
     UpdateTip(pindexNew);
+    PruneTipCandidates();
     CheckPoolConsistency();
     for (const CTransaction& tx : vConflicts)
         signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
     for (const CTransaction& tx : pblock->vtx)
         signals.Notify(&CValidationInterface::TransactionSynced, tx, pblock.get());
     timesAfter.Add(step);
+
+    // Last, so that a failure leaves the tip and its coins together: other threads go on until the node has stopped.
+    // What lies in a finished block file is flushed with it.
+    const bool fNewFile = pindexNew->pprev && pindexNew->GetBlockPos().nFile != pindexNew->pprev->GetBlockPos().nFile;
+    const bool fFlushed = FlushChainStateToDisk(state, fNewFile ? FlushMode::Always : FlushMode::IfNeeded);
+    timesWrite.Add(step);
     timesTotal.Add(total);
-    return true;
+    return fFlushed;
 }
 
 // Writes down what connecting the block has found out.
@@ -248,6 +248,9 @@ void CChainState::BlockRefused(CBlockIndex* pindex, const CValidationState& stat
     pindex->nStatus |= BLOCK_FAILED_SELF;
     changedBlockIndexes.insert(pindex);
     setBlockIndexCandidates.erase(pindex);
+    // A block that the chain had once, and that masternodes have locked out since, has kept others from being tried.
+    if ((pindex->nStatus & BLOCK_VALID_MASK) >= BLOCK_VALID_SIGNATURES)
+        AddCandidates();
     InvalidChainFound(pindex);
 }
 
@@ -268,15 +271,13 @@ bool CChainState::DisconnectTip(CValidationState& state)
     ASSERT(view.Flush());
     recentSpends.Disconnected();
     timesDisconnect.Add(watch);
-    if (!FlushChainStateToDisk(state, FlushMode::IfNeeded))
-        return false;
 
     UpdateTip(pindex->pprev);
     ReturnToPool(*pblock);
     CheckPoolConsistency();
     for (const CTransaction& tx : pblock->vtx)
         signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
-    return true;
+    return FlushChainStateToDisk(state, FlushMode::IfNeeded);
 }
 
 // False also when the coins were not what the block must have left: on a chain that goes on living, that is damage.
@@ -320,21 +321,26 @@ void CChainState::CheckPoolConsistency()
     });
 }
 
-void CChainState::UpdateTip(CBlockIndex* pindexNew)
+void CChainState::SetTip(CBlockIndex* pindexNew)
 {
     chainActive.SetTip(pindexNew);
     nTipHeight = chainActive.Height();
+    {
+        const boost::lock_guard<boost::mutex> lock(bestBlockMutex);
+        hashBestBlock = pindexNew->GetBlockHash();
+    }
+    bestBlockChanged.notify_all();
+}
+
+void CChainState::UpdateTip(CBlockIndex* pindexNew)
+{
+    SetTip(pindexNew);
     bestReceivedTime = GetTime();
     mempool.AddUpdateCount(1);
     LogFormat("UpdateTip: new best=%s  height=%d  log2_work=%.8g  tx=%lu  date=%s progress=%f  cache=%u\n",
               pindexNew->GetBlockHash().ToText(), pindexNew->nHeight, std::log2(pindexNew->nChainWork.ToDouble()),
               pindexNew->nChainTx, FormatDateTime("%Y-%m-%d %H:%M:%S", pindexNew->nTime),
               EstimateVerificationProgress(pindexNew, true, GetTime()), coinsTip->CacheEntryCount());
-    {
-        const boost::lock_guard<boost::mutex> lock(bestBlockMutex);
-        hashBestBlock = pindexNew->GetBlockHash();
-    }
-    bestBlockChanged.notify_all();
     if (!IsInitialSync())
         WarnOfNewVersions();
 }
@@ -358,6 +364,15 @@ void CChainState::WarnOfNewVersions()
         SetWarningText(strWarning);
         RunAlertNotify(strWarning);
     }
+}
+
+// When the chain has lost blocks, branches that were behind may be the best ones.
+void CChainState::AddCandidates()
+{
+    const CBlockIndexWorkOrder less;
+    for (CBlockIndex* pindex : mapBlockIndex)
+        if (!HasFailed(pindex) && pindex->nChainTx != 0 && !less(pindex, chainActive.Tip()))
+            setBlockIndexCandidates.insert(pindex);
 }
 
 // Drops candidates that cannot win any more: those with less work than the tip.

@@ -21,6 +21,10 @@ bool CChainState::LoadBlockIndexDB()
     boost::this_thread::interruption_point();
 
     LOCK(cs_main);
+    const uint256 hashCoins = coinsTip->GetBestBlock();
+    CBlockIndex* pindexTip = mapBlockIndex.Find(hashCoins);
+    if (pindexTip)
+        SetTip(pindexTip);
     DeriveFromParents();
     blockFiles.Load(*blockTreeDB);
     if (!AreBlockFilesPresent())
@@ -35,14 +39,12 @@ bool CChainState::LoadBlockIndexDB()
     blockTreeDB->LoadFlag("txindex", txIndexEnabled);
     LogFormat("LoadBlockIndexDB(): transaction index %s\n", txIndexEnabled ? "enabled" : "disabled");
 
-    const uint256 hashCoins = coinsTip->GetBestBlock();
     if (hashCoins.IsNull())
         return true; // no chain yet
-    CBlockIndex* pindexTip = mapBlockIndex.Find(hashCoins);
     if (pindexTip == nullptr)
         return ReportError("LoadBlockIndexDB(): the coins belong to block %s, which the index lacks",
                            hashCoins.ToText());
-    return ActivateLoadedTip(pindexTip);
+    return ActivateLoadedTip();
 }
 
 // Works out what is not stored, from the first block upwards.
@@ -60,6 +62,9 @@ void CChainState::DeriveFromParents()
             else
                 mapBlocksUnlinked.emplace(pindex->pprev, pindex);
         }
+        // The chain that was the best one stays it: a branch with as much work came later.
+        if (pindex->nChainTx != 0 && !chainActive.Holds(pindex))
+            pindex->nSequenceId = kLoadedSequenceId;
         if (!fFailed && nLevel >= BLOCK_VALID_TRANSACTIONS && pindex->nChainTx != 0)
             setBlockIndexCandidates.insert(pindex);
         if (fFailed && (bestInvalidIndex == nullptr || bestInvalidIndex->nChainWork < pindex->nChainWork))
@@ -80,22 +85,24 @@ bool CChainState::AreBlockFilesPresent() const
     return std::ranges::all_of(files, [this](int nFile) { return blockFiles.OpenBlockFile({nFile, 0}) != nullptr; });
 }
 
-bool CChainState::ActivateLoadedTip(CBlockIndex* pindexTip)
+bool CChainState::ActivateLoadedTip()
 {
-    chainActive.SetTip(pindexTip);
-    nTipHeight = pindexTip->nHeight;
+    recentSpends.BeginAfter(chainActive.Height());
 
     // The index goes to the disk before the coins. If the process ended between the two while blocks were being marked
-    // as invalid, the coins still contain some of them.
-    while (chainActive.Tip()->nStatus & BLOCK_FAILED_MASK) {
+    // as invalid, the coins still contain some of them, of which the lowest is marked for certain.
+    const CBlockIndex* pindexFailed = nullptr;
+    for (const CBlockIndex* pindex = chainActive.Tip(); pindex; pindex = pindex->pprev)
+        if (pindex->nStatus & BLOCK_FAILED_MASK)
+            pindexFailed = pindex;
+    while (pindexFailed && chainActive.Holds(pindexFailed)) {
         CValidationState state;
         if (!DisconnectTip(state))
             return false;
     }
     PruneTipCandidates();
 
-    pindexTip = chainActive.Tip();
-    hashBestBlock = pindexTip->GetBlockHash();
+    const CBlockIndex* pindexTip = chainActive.Tip();
     LogFormat("LoadBlockIndexDB(): hashBestChain=%s height=%d date=%s progress=%f\n",
               pindexTip->GetBlockHash().ToText(), pindexTip->nHeight,
               FormatDateTime("%Y-%m-%d %H:%M:%S", pindexTip->nTime),

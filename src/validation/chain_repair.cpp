@@ -9,6 +9,8 @@
 
 bool CChainState::MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex)
 {
+    if (pindex->pprev == nullptr)
+        return state.Invalid(REJECT_INVALID, "The first block cannot be invalid");
     pindex->nStatus |= BLOCK_FAILED_SELF;
     changedBlockIndexes.insert(pindex);
     setBlockIndexCandidates.erase(pindex);
@@ -20,36 +22,33 @@ bool CChainState::MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex)
         if (!DisconnectTip(state))
             return false;
     }
-
-    // Branches that were behind may be the best ones now.
-    const CBlockIndexWorkOrder less;
-    for (CBlockIndex* pindexOther : mapBlockIndex)
-        if (!(pindexOther->nStatus & BLOCK_FAILED_MASK) && pindexOther->nChainTx != 0 &&
-            !less(pindexOther, chainActive.Tip()))
-            setBlockIndexCandidates.insert(pindexOther);
+    AddCandidates();
     InvalidChainFound(pindex);
     return true;
 }
 
 void CChainState::ClearBlockFailureFlags(CBlockIndex* pindex)
 {
-    const auto clear = [this](CBlockIndex* pindexFailed) {
-        if (!(pindexFailed->nStatus & BLOCK_FAILED_MASK))
+    const auto clear = [this](CBlockIndex* pindexFailed, uint32_t nFlags) {
+        if (!(pindexFailed->nStatus & nFlags))
             return;
-        pindexFailed->nStatus &= ~BLOCK_FAILED_MASK;
+        pindexFailed->nStatus &= ~nFlags;
         changedBlockIndexes.insert(pindexFailed);
+        if (pindexFailed->nStatus & BLOCK_FAILED_MASK)
+            return;
         if (pindexFailed == bestInvalidIndex)
             bestInvalidIndex = nullptr;
         if (pindexFailed->nTx > 0)
             RaiseValidity(pindexFailed, BLOCK_VALID_TRANSACTIONS);
-        if (pindexFailed->nChainTx != 0 && !CBlockIndexWorkOrder()(pindexFailed, chainActive.Tip()))
-            setBlockIndexCandidates.insert(pindexFailed);
     };
-    for (CBlockIndex* pindexLater : mapBlockIndex)
+    for (CBlockIndex* pindexBefore = pindex->pprev; pindexBefore; pindexBefore = pindexBefore->pprev)
+        clear(pindexBefore, BLOCK_FAILED_MASK);
+    for (CBlockIndex* pindexLater : EntriesByHeight())
         if (pindexLater->AncestorAt(pindex->nHeight) == pindex)
-            clear(pindexLater);
-    for (; pindex; pindex = pindex->pprev)
-        clear(pindex);
+            clear(pindexLater, BLOCK_FAILED_MASK);
+        else if (pindexLater->pprev && !(pindexLater->pprev->nStatus & BLOCK_FAILED_MASK))
+            clear(pindexLater, BLOCK_FAILED_ANCESTOR); // other branches that hung on the same ancestor
+    AddCandidates();
 }
 
 bool CChainState::DisconnectBlocks(CValidationState& state, int nCount)
@@ -58,6 +57,7 @@ bool CChainState::DisconnectBlocks(CValidationState& state, int nCount)
     for (; nCount > 0 && chainActive.Height() > 0; --nCount)
         if (!DisconnectTip(state))
             return false;
+    AddCandidates();
     return true;
 }
 
@@ -88,6 +88,7 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
             if (!DisconnectTip(state))
                 return false;
         }
+        AddCandidates();
         return true;
     }
     LogFormat("DisconnectBlockAndInputs: Can't find a conflicting transaction to inputs\n");

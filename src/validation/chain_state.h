@@ -214,7 +214,9 @@ private:
     bool DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
                         bool* pfClean = nullptr) const;
     void ReturnToPool(const CBlock& block);
+    void SetTip(CBlockIndex* pindexNew);
     void UpdateTip(CBlockIndex* pindexNew);
+    void AddCandidates();
     void PruneTipCandidates();
     void AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock);
     void BlockRefused(CBlockIndex* pindex, const CValidationState& state);
@@ -231,7 +233,7 @@ private:
     std::vector<CBlockIndex*> EntriesByHeight() const; // parents before their children
     void DeriveFromParents();
     bool AreBlockFilesPresent() const;
-    bool ActivateLoadedTip(CBlockIndex* pindexTip);
+    bool ActivateLoadedTip();
     bool WriteChanges(CValidationState& state);
     bool ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const;
     bool ReadIndexedTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock) const;
@@ -242,8 +244,9 @@ private:
     CBlockIndex* bestInvalidIndex = nullptr;                     // the one with the most work
     CBlockIndex* largeForkTip = nullptr;
     CBlockIndex* largeForkBase = nullptr;
-    uint32_t nBlockSequenceId = 1;             // of the next block that arrives
-    std::map<uint256, int> mapBlockSourceNode; // the peers whose blocks were not connected yet
+    static constexpr uint32_t kLoadedSequenceId = 1;   // of the blocks on side branches that were loaded
+    uint32_t nBlockSequenceId = kLoadedSequenceId + 1; // of the next block that arrives
+    std::map<uint256, int> mapBlockSourceNode;         // the peers whose blocks were not connected yet
     CRecentBlocks recentBlocks;
     CRecentSpends recentSpends;
     CScriptCheckQueue scriptCheckQueue;

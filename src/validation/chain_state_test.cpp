@@ -1,6 +1,8 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/utxo_stats.h"
 #include "foundation/random.h"
+#include "foundation/settings.h"
+#include "foundation/shutdown.h"
 #include "support/block_maker.h"
 #include "support/data_directory.h"
 #include "validation/block_import.h"
@@ -29,6 +31,16 @@ struct CRefusals : CValidationInterface
         reasons.push_back(state.IsValid() ? "accepted" : state.GetRejectReason());
     }
     std::vector<std::string> reasons;
+};
+
+// What masternodes say of blocks can change.
+struct CChangingHooks : CChainHooks
+{
+    bool IsBlockValueValid(const CBlock& block, CAmount nExpected, CAmount nMinted) const override
+    {
+        return nMinted <= nExpected && block.GetHash() != hashRefused;
+    }
+    uint256 hashRefused;
 };
 
 // A chain of the unit-test network, where blocks take no work, in a folder of its own.
@@ -73,6 +85,23 @@ protected:
         ASSERT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
         chain.reset();
         Open();
+        ASSERT_TRUE(chain->ActivateBestChain(state));
+    }
+    void Invalidate(const uint256& hash)
+    {
+        {
+            LOCK(cs_main);
+            ASSERT_TRUE(chain->MarkBlockInvalid(state, chain->mapBlockIndex.Find(hash)));
+        }
+        ASSERT_TRUE(chain->ActivateBestChain(state));
+    }
+    void Reconsider(const uint256& hash)
+    {
+        {
+            LOCK(cs_main);
+            chain->ClearBlockFailureFlags(chain->mapBlockIndex.Find(hash));
+        }
+        ASSERT_TRUE(chain->ActivateBestChain(state));
     }
     // Of all unspent outputs.
     uint256 CoinsHash()
@@ -88,7 +117,7 @@ protected:
     CTestDataDirectory folder;
     CChainSettings settings;
     CValidationSignals signals;
-    CChainHooks hooks;
+    CChangingHooks hooks;
     std::unique_ptr<CTestBlockMaker> maker;
     std::unique_ptr<CChainState> chain;
     CValidationState state;
@@ -138,6 +167,7 @@ TEST_F(ChainState, RejoinsAfterALongSplit)
         ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
     EXPECT_EQ(Tip(), vShort.back()->GetHash());
     const uint256 hashShortCoins = CoinsHash();
+    Reopen(); // once more, for the other branch stakes what this one has spent
     for (const auto& pblock : vLong)
         ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
     EXPECT_EQ(Tip(), vLong.back()->GetHash());
@@ -167,24 +197,123 @@ TEST_F(ChainState, LeavesAnInvalidBranchAndForgivesIt)
         ASSERT_TRUE(Add(pblock));
     EXPECT_EQ(Tip(), vStrong.back()->GetHash());
 
-    CBlockIndex* pindexBad = chain->mapBlockIndex.Find(vStrong[1]->GetHash());
-    {
-        LOCK(cs_main);
-        ASSERT_TRUE(chain->MarkBlockInvalid(state, pindexBad));
-    }
-    ASSERT_TRUE(chain->ActivateBestChain(state));
+    Invalidate(vStrong[1]->GetHash());
     EXPECT_EQ(Tip(), hashWeak);
     EXPECT_FALSE(Add(maker->Make(vStrong.back()->GetHash())));
     EXPECT_EQ(state.GetRejectReason(), "bad-prevblk");
 
     Reopen();
     EXPECT_EQ(Tip(), hashWeak);
+    Reconsider(vStrong[1]->GetHash());
+    EXPECT_EQ(Tip(), vStrong.back()->GetHash());
+}
+
+TEST_F(ChainState, ForgivesAllBranchesOfAnAncestor)
+{
+    const uint256 hashFork = AddChain(Genesis(), 1);
+    const uint256 hashFirst = AddChain(hashFork, 1);
+    maker->nSeed = 1;
+    const uint256 hashSecond = AddChain(hashFork, 1);
+    Invalidate(hashFork);
+    EXPECT_EQ(Tip(), Genesis());
+    Reconsider(hashFirst);
+    EXPECT_EQ(Tip(), hashFirst);
+    Invalidate(hashFirst);
+    EXPECT_EQ(Tip(), hashSecond);
+}
+
+TEST_F(ChainState, NeverGivesUpTheFirstBlock)
+{
+    LOCK(cs_main);
+    EXPECT_FALSE(chain->MarkBlockInvalid(state, chain->chainActive.Genesis()));
+    EXPECT_EQ(Tip(), Genesis());
+}
+
+// Among branches with the same work the first one wins, also after a restart.
+TEST_F(ChainState, StaysOnItsBranchWhenItStartsAgain)
+{
+    const uint256 hash = AddChain(Genesis(), 1);
+    for (maker->nSeed = 1; maker->nSeed < 20; ++maker->nSeed)
+        AddChain(Genesis(), 1);
+    EXPECT_EQ(Tip(), hash);
+    Reopen();
+    EXPECT_EQ(Tip(), hash);
+}
+
+TEST_F(ChainState, WaitsForANewTipAlsoAfterAStart)
+{
+    AddChain(Genesis(), 1);
+    Reopen();
+    const auto start = std::chrono::steady_clock::now();
+    chain->WaitForTipChange(Tip(), 30);
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(29));
+}
+
+// Masternodes may refuse a block that they had allowed. Shorter branches have a chance again then.
+TEST_F(ChainState, TriesOtherBranchesWhenItsOwnIsRefusedLater)
+{
+    const auto vLong = maker->MakeChain(Genesis(), 3);
+    for (const auto& pblock : vLong)
+        ASSERT_TRUE(Add(pblock));
+    maker->nSeed = 1;
+    const uint256 hashShort = AddChain(Genesis(), 2);
+    EXPECT_EQ(Tip(), vLong.back()->GetHash());
+
+    hooks.hashRefused = vLong[0]->GetHash();
     {
         LOCK(cs_main);
-        chain->ClearBlockFailureFlags(chain->mapBlockIndex.Find(vStrong[1]->GetHash()));
+        ASSERT_TRUE(chain->DisconnectBlocks(state, 3));
     }
     ASSERT_TRUE(chain->ActivateBestChain(state));
-    EXPECT_EQ(Tip(), vStrong.back()->GetHash());
+    EXPECT_EQ(Tip(), hashShort);
+}
+
+// The index knows that a block is invalid, but the process ended before the coins were taken back.
+TEST_F(ChainState, LeavesInvalidBlocksThatItsCoinsStillContain)
+{
+    const uint256 hashGood = AddChain(Genesis(), 5);
+    const uint256 hashBad = AddChain(hashGood, 1);
+    AddChain(hashBad, 2);
+    ASSERT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
+    CBlockIndex* pindexBad = chain->mapBlockIndex.Find(hashBad);
+    pindexBad->nStatus |= BLOCK_FAILED_SELF;
+    CBlockTreeBatch batch;
+    batch.StoreBlockRecord(*pindexBad);
+    chain->blockTreeDB->CommitBatch(batch, true);
+    chain.reset();
+    Open();
+    EXPECT_EQ(Tip(), hashGood);
+    ASSERT_TRUE(chain->ActivateBestChain(state));
+    EXPECT_EQ(Tip(), hashGood);
+    EXPECT_TRUE(chain->VerifyDB(4, 0));
+}
+
+// Between a failure of the disk and the end of the node, other threads still bring blocks.
+TEST_F(ChainState, KeepsTipAndCoinsTogetherWhenTheDiskFails)
+{
+    struct CDiskFailure : CValidationInterface
+    {
+        explicit CDiskFailure(const boost::filesystem::path& pathIn) : path(pathIn) {}
+        void BlockCheckDone(const CBlock& /*block*/, const CValidationState& /*state*/) override
+        {
+            boost::filesystem::remove_all(path);
+        }
+        boost::filesystem::path path;
+    };
+    chain.reset();
+    settings.nCoinsCacheBytes = 0; // everything is written at once
+    Open();
+    const auto vBlocks = maker->MakeChain(AddChain(Genesis(), 3), 2);
+    signals.Register(std::make_shared<CDiskFailure>(settings.directory / "blocks" / "blk00000.dat"));
+    for (const auto& pblock : vBlocks) {
+        EXPECT_FALSE(Add(pblock));
+        EXPECT_TRUE(state.IsError());
+        EXPECT_EQ(chain->coinsTip->GetBestBlock(), Tip());
+    }
+    signals.UnregisterAll();
+    EXPECT_TRUE(IsShutdownRequested());
+    fShutdownRequested = false;
+    SetWarningText("");
 }
 
 TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)

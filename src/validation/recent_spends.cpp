@@ -24,15 +24,15 @@ std::vector<CRecentSpends::Spend> CRecentSpends::Of(const CBlock& block, const C
 
 void CRecentSpends::Connected(int nHeight, std::vector<Spend> spends)
 {
-    if (vBlocks.empty())
-        nFirstHeight = nHeight;
     ASSERT(nHeight == nFirstHeight + static_cast<int>(vBlocks.size()));
     vBlocks.push_back(std::move(spends));
 }
 
 void CRecentSpends::Disconnected()
 {
-    if (!vBlocks.empty())
+    if (vBlocks.empty())
+        --nFirstHeight;
+    else
         vBlocks.pop_back();
 }
 

@@ -25,6 +25,8 @@ public:
     // not count.
     static std::vector<Spend> Of(const CBlock& block, const CCoinsViewCache& coins);
 
+    // The chain came from the disk up to this height: nothing is known of its blocks.
+    void BeginAfter(int nHeight) { nFirstHeight = nHeight + 1; }
     // The blocks follow each other, upwards and downwards.
     void Connected(int nHeight, std::vector<Spend> spends);
     void Disconnected();
@@ -33,7 +35,7 @@ public:
     // Forgets the lowest blocks beyond so many.
     void Limit(size_t nBlocks);
 
-    // The height from which on all blocks are known.
+    // The height from which on all blocks are known; that of the next one when none is.
     int FirstHeight() const { return nFirstHeight; }
     // The output if it was there, unspent, after the block at that height, and was spent since. Else null.
     const Spend* FindAsOf(const COutPoint& prevout, int nHeight) const;
