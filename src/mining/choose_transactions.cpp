@@ -58,8 +58,10 @@ CSizeLimits GetSizeLimits()
     const auto limited = [](const char* option, int64_t nDefault, uint64_t nMax) {
         return std::min(static_cast<uint64_t>(static_cast<uint32_t>(GetArgInt64(option, nDefault))), nMax);
     };
-    const uint64_t nMax = std::max(kReservedSize, limited("-blockmaxsize", 750'000, kMaxBlockSize - kReservedSize));
-    return {nMax, limited("-blockprioritysize", 50'000, nMax), limited("-blockminsize", 0, nMax)};
+    const uint64_t nMax =
+        std::max(kReservedSize, limited("-blockmaxsize", DEFAULT_BLOCK_MAX_SIZE, kMaxBlockSize - kReservedSize));
+    return {nMax, limited("-blockprioritysize", DEFAULT_BLOCK_PRIORITY_SIZE, nMax),
+            limited("-blockminsize", DEFAULT_BLOCK_MIN_SIZE, nMax)};
 }
 
 class CChooser

@@ -5,6 +5,7 @@
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "foundation/translate.h"
+#include "mining/choose_transactions.h"
 #include "net/ban_list.h"
 #include "net/peer_network.h"
 #include "net/tor_controller.h"
@@ -283,6 +284,11 @@ std::vector<CNodeOption> DebuggingOptions()
          .values = {FormatAmount(CRelayPolicy().minRelayFeeRate.FeeFor(1000))},
          .Check = CheckMinRelayFee},
         {Debugging,
+         "-printpriority",
+         "Log transaction priority and fee per kB when mining blocks (default: %u)",
+         {false},
+         kDebug},
+        {Debugging,
          "-printtoconsole",
          "Send trace/debug info to console instead of debug.log file (default: %u)",
          {false}},
@@ -302,6 +308,16 @@ std::vector<CNodeOption> DebuggingOptions()
     };
 }
 
+std::vector<CNodeOption> StakingOptions()
+{
+    return {
+        {.group = Staking,
+         .syntax = "-printstakemodifier",
+         .message = "Display the stake modifier calculations in the debug.log file.",
+         .fDebug = true},
+    };
+}
+
 std::vector<CNodeOption> RelayOptions()
 {
     return {
@@ -310,6 +326,18 @@ std::vector<CNodeOption> RelayOptions()
          "-datacarriersize",
          "Maximum size of data in data carrier transactions we relay and mine (default: %u)",
          {DEFAULT_DATA_CARRIER_BYTES}},
+    };
+}
+
+std::vector<CNodeOption> BlockCreationOptions()
+{
+    return {
+        {BlockCreation, "-blockminsize=<n>", "Set minimum block size in bytes (default: %u)", {DEFAULT_BLOCK_MIN_SIZE}},
+        {BlockCreation, "-blockmaxsize=<n>", "Set maximum block size in bytes (default: %d)", {DEFAULT_BLOCK_MAX_SIZE}},
+        {BlockCreation,
+         "-blockprioritysize=<n>",
+         "Set maximum size of high-priority/low-fee transactions in bytes (default: %d)",
+         {DEFAULT_BLOCK_PRIORITY_SIZE}},
     };
 }
 
@@ -383,8 +411,8 @@ std::vector<CNodeOption> ListNodeOptions(const CNodeContext& node)
     const auto Add = [&options](std::vector<CNodeOption> more) {
         std::ranges::move(more, std::back_inserter(options));
     };
-    for (const auto& Group :
-         {GeneralOptions, ConnectionOptions, ZmqOptions, DebuggingOptions, RelayOptions, RpcOptions})
+    for (const auto& Group : {GeneralOptions, ConnectionOptions, ZmqOptions, DebuggingOptions, StakingOptions,
+                              RelayOptions, BlockCreationOptions, RpcOptions})
         Add(Group());
     for (const auto& layer : node.layers)
         Add(layer->Options());
