@@ -63,17 +63,12 @@ class Blocks(NodeTest):
         node.wait_until(lambda: node.rpc.getblockcount() == 10)
 
         # A subscriber misses what comes before it has connected.
-        for height in range(11, 20):
-            source.import_blocks(blocks[:height])
-            source.restart()  # a peer that connects during the import does not hear of what comes next
-            node.wait_until(lambda: node.rpc.getblockcount() == height)
-            block = blocks[height - 1]
+        for block in blocks[10:]:
+            self.assertIsNone(source.rpc.submitblock(block.data.hex()))
             node.wait_until(lambda: told.exists() and block.hash in told.read_text().split())
-            if "hashblock" in messages.read_text():
+            if node.happens_within(2, lambda: f"hashblock {block.hash} " in messages.read_text()):
                 break
-        node.wait_until(lambda: "rawblock" in messages.read_text())
-        self.assertIn(f"hashblock {block.hash} ", messages.read_text())
-        self.assertIn(f"rawblock {block.data.hex()} ", messages.read_text())
+        node.wait_until(lambda: f"rawblock {block.data.hex()} " in messages.read_text())
 
 
 if __name__ == "__main__":

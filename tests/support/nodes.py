@@ -114,14 +114,15 @@ class Node:
             return False
 
     def wait_until(self, condition):
-        """And returns what the condition returned."""
-        end = time.monotonic() + PATIENCE
-        while True:
-            result = condition()
-            if result:
-                return result
-            self.test.assertLess(time.monotonic(), end, "It does not happen.")
+        self.test.assertTrue(self.happens_within(PATIENCE, condition), "It does not happen.")
+
+    def happens_within(self, seconds, condition):
+        end = time.monotonic() + seconds
+        while not condition():
+            if time.monotonic() > end:
+                return False
             time.sleep(0.02)
+        return True
 
     def wait_for_log(self, text):
         self.wait_until(lambda: text in self.log())
