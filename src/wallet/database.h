@@ -133,6 +133,9 @@ public:
     // fails.
     static bool Rewrite(CWalletDBEnvironment& environment, const std::string& strFile,
                         std::string_view skipPrefix = {});
+    // Says so in the file, until it happens: a crash may come first.
+    bool MarkForRewrite() { return Write(std::string(REWRITE_MARK), true); }
+    bool IsMarkedForRewrite() { return Exists(std::string(REWRITE_MARK)); }
 
     bool ReadRecord(CDataStream& key, CDataStream& value);
     bool WriteRecord(CDataStream& key, CDataStream& value, bool fOverwrite);
@@ -143,6 +146,8 @@ protected:
     CWalletDBEnvironment& environment;
 
 private:
+    static constexpr char REWRITE_MARK[] = "torewrite";
+
     const std::string strFile;
     const bool fReadOnlyHandle;
     Db* dbHandle = nullptr; // the environment's

@@ -40,7 +40,7 @@ bool CDB::Rewrite(CWalletDBEnvironment& environment, const std::string& strFile,
     // From the moment when the old file goes, the new one is whole, so that a crash loses neither.
     if (environment.MakeReplacement(strFile, copy) && environment.DetachFile(strFile) &&
         environment.RemoveFile(strFile) && environment.RenameFile(strReplacement, strFile) &&
-        environment.RenewLog(strFile))
+        environment.RenewLog(strFile) && CDB(environment, strFile).Erase(std::string(REWRITE_MARK)))
         return true;
     environment.SettleReplacement(strFile);
     LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strReplacement);

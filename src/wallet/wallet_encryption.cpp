@@ -128,7 +128,8 @@ bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const Encry
 {
     constexpr int kEncryptionVersion = 40'000;
     if (!WriteTogether([&](CWalletDB& db) {
-            return db.WriteMasterKey(nId, record) && std::ranges::all_of(keys, [&](const auto& item) {
+            return db.MarkForRewrite() && db.WriteMasterKey(nId, record) &&
+                   std::ranges::all_of(keys, [&](const auto& item) {
                        const auto& [pubkey, vchCryptedSecret] = item.second;
                        return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[item.first]);
                    });

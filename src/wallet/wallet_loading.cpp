@@ -120,7 +120,8 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
     {
         LOCK(cs_wallet);
         CWalletDB db(*pEnvironment, strWalletFile, DatabaseMode::Create);
-        WalletLoadResult result = CWalletLoader(*this, db).Load();
+        const WalletLoadResult result = CWalletLoader(*this, db).Load();
+        const bool fRewrite = db.IsMarkedForRewrite();
         db.Close();
         if (result == WalletLoadResult::NeedRewrite) {
             // The key pool of such an old file is made anew.
@@ -130,6 +131,8 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
         }
         if (result != WalletLoadResult::Ok)
             return result;
+        if (fRewrite && !RewriteFile())
+            LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
         fFirstRun = !vchDefaultKey.IsValid();
     }
     nodeUISignals.WalletLoaded(this);

@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/options.h"
 #include "script/address.h"
@@ -10,6 +11,8 @@
 
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -45,6 +48,35 @@ protected:
         wtx.nReceivedTime = nTime;
         wtx.nOrderPosition = nOrderPosition;
         return wtx;
+    }
+
+    // Of all keys, in order.
+    std::vector<std::string> Secrets()
+    {
+        std::set<CKeyID> ids;
+        wallet->ListKeyIds(ids);
+        std::vector<std::string> vSecrets;
+        for (const CKeyID& id : ids) {
+            CKey key;
+            EXPECT_TRUE(wallet->FindKey(id, key));
+            vSecrets.emplace_back(key.begin(), key.end());
+        }
+        std::sort(vSecrets.begin(), vSecrets.end());
+        return vSecrets;
+    }
+
+    // How many of the texts stand in files, once for each file.
+    int64_t CountInFolder(const std::vector<std::string>& vTexts)
+    {
+        int64_t nFound = 0;
+        for (const auto& entry : boost::filesystem::recursive_directory_iterator(folder.path())) {
+            std::string bytes;
+            if (boost::filesystem::is_regular_file(entry) && ReadWholeFile(entry, bytes))
+                nFound += std::count_if(vTexts.begin(), vTexts.end(), [&bytes](const std::string& strText) {
+                    return bytes.find(strText) != std::string::npos;
+                });
+        }
+        return nFound;
     }
 
     CNetwork network;
@@ -157,37 +189,53 @@ TEST_F(WalletLoading, LeavesNoPlainKeyBehindWhenItIsEncrypted)
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 100;
     ASSERT_TRUE(wallet->TopUpKeyPool());
-    std::set<CKeyID> ids;
-    wallet->ListKeyIds(ids);
-    ASSERT_EQ(ids.size(), 101U);
-    std::vector<std::string> vSecrets;
-    for (const CKeyID& id : ids) {
-        CKey key;
-        ASSERT_TRUE(wallet->FindKey(id, key));
-        vSecrets.emplace_back(key.begin(), key.end());
-    }
-    const auto countSecrets = [&] {
-        int64_t nFound = 0;
-        for (const auto& entry : boost::filesystem::recursive_directory_iterator(folder.path())) {
-            std::string bytes;
-            if (boost::filesystem::is_regular_file(entry) && ReadWholeFile(entry, bytes))
-                nFound += std::count_if(vSecrets.begin(), vSecrets.end(), [&bytes](const std::string& strSecret) {
-                    return bytes.find(strSecret) != std::string::npos;
-                });
-        }
-        return nFound;
-    };
-    EXPECT_GE(countSecrets(), 101);
+    const std::vector<std::string> vSecrets = Secrets();
+    ASSERT_EQ(vSecrets.size(), 101U);
+    EXPECT_GE(CountInFolder(vSecrets), 101);
     ASSERT_TRUE(wallet->EncryptWallet("correct horse"));
-    EXPECT_EQ(countSecrets(), 0);
+    EXPECT_EQ(CountInFolder(vSecrets), 0);
 
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     ASSERT_TRUE(wallet->UnlockWithPassphrase("correct horse"));
-    for (const CKeyID& id : ids) {
-        CKey key;
-        ASSERT_TRUE(wallet->FindKey(id, key));
+    EXPECT_EQ(Secrets().size(), 202U) << "the old ones, and those of a new key pool";
+    EXPECT_EQ(CountInFolder(vSecrets), 0);
+}
+
+// The process ends at a random moment of the encryption. The wallet is then as before, or encrypted.
+TEST_F(WalletLoading, LosesNoKeyWhenItsEncryptionIsKilled)
+{
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    wallet->settings.nKeyPoolSize = 20;
+    ASSERT_TRUE(wallet->TopUpKeyPool());
+    const std::vector<std::string> vSecrets = Secrets();
+    wallet.reset();
+    environment.Flush(true);
+    std::string strPlain;
+    ASSERT_TRUE(ReadWholeFile(environment.PathOf(kFile), strPlain));
+
+    for (int nRun = 0; nRun < 6; ++nRun) {
+        ASSERT_TRUE(WriteWholeFile(environment.PathOf(kFile), strPlain));
+        const pid_t pid = fork();
+        if (pid == 0) {
+            CWalletDBEnvironment mine(folder.path());
+            CWallet victim(chain, hooks, &mine, kFile);
+            victim.settings.nKeyPoolSize = 20;
+            victim.LoadWallet(fFirstRun);
+            victim.EncryptWallet("correct horse");
+            _exit(0);
+        }
+        SleepMillis(150 + 90 * nRun);
+        kill(pid, SIGKILL);
+        waitpid(pid, nullptr, 0);
+
+        ASSERT_EQ(Load(), WalletLoadResult::Ok) << nRun;
+        ASSERT_TRUE(!wallet->IsEncrypted() || wallet->UnlockWithPassphrase("correct horse")) << nRun;
+        const std::vector<std::string> vFound = Secrets();
+        ASSERT_TRUE(std::includes(vFound.begin(), vFound.end(), vSecrets.begin(), vSecrets.end())) << nRun;
+        ASSERT_TRUE(!wallet->IsEncrypted() || CountInFolder(vSecrets) == 0) << nRun;
+        wallet.reset();
+        environment.Flush(true);
     }
-    EXPECT_EQ(countSecrets(), 0);
 }
 
 TEST_F(WalletLoading, GivesBackAllTransactionsOrNone)
