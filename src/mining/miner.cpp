@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int64_t kPauseMs = 5'000; // before somebody asks again whether a block can be made
+constexpr int64_t kStakeCheckMs = 250;
 constexpr int64_t kMintableCheckSeconds = 300;
 constexpr int64_t kPoolRefreshSeconds = 60; // a template may lack newer transactions so long
 constexpr uint32_t kLastNonce = 0xffff0000; // then the coinbase changes
@@ -81,16 +82,21 @@ void CMiner::StopAll()
 
 void CMiner::StakeLoop(CStakingWallet& wallet)
 {
-    for (;; SleepMillis(kPauseMs)) {
-        if (!CanStakeNow(wallet))
+    for (;; SleepMillis(kStakeCheckMs)) {
+        if (!IsStakeSearchDue(wallet))
             continue;
+        if (!CanStakeNow(wallet)) {
+            SleepMillis(kPauseMs);
+            continue;
+        }
+        const int nHeight = chain.GetChainHeight(); // a block that comes during the search is searched next
         const std::unique_ptr<CBlockCandidate> candidate = assembler.CreateStakedBlock(wallet);
         {
             LOCK(cs_status);
             const int64_t nNow = GetTime();
             nSearchInterval = nSearchTime ? std::max<int64_t>(1, nNow - nSearchTime) : 1;
             nSearchTime = nNow;
-            nSearchedHeight = chain.GetChainHeight();
+            nSearchedHeight = nHeight;
         }
         if (!candidate)
             continue;
@@ -103,12 +109,26 @@ void CMiner::StakeLoop(CStakingWallet& wallet)
     }
 }
 
+// Whether a stake may follow the tip now, and was not searched lately. Asked often, so that a new tip, whose time may
+// still have to come, does not wait for its search.
+bool CMiner::IsStakeSearchDue(const CStakingWallet& wallet) const
+{
+    int nHeight;
+    {
+        LOCK(cs_main);
+        const CBlockIndex* pindexTip = chain.chainActive.Tip();
+        if (pindexTip == nullptr || pindexTip->nHeight < Params().GetLastPowHeight() ||
+            GetNetworkAdjustedTime() <= pindexTip->nTime)
+            return false;
+        nHeight = pindexTip->nHeight;
+    }
+    LOCK(cs_status);
+    return nSearchedHeight != nHeight || GetTime() - nSearchTime >= std::max(1U, wallet.GetStakeHashInterval());
+}
+
 bool CMiner::CanStakeNow(const CStakingWallet& wallet)
 {
-    const int nHeight = chain.GetChainHeight();
     const int64_t nNow = GetTime();
-    if (nHeight < Params().GetLastPowHeight())
-        return false;
     bool fCheckMintable;
     {
         LOCK(cs_status);
@@ -125,11 +145,9 @@ bool CMiner::CanStakeNow(const CStakingWallet& wallet)
                         !(nBalance > 0 && nBalance <= wallet.GetReserveBalance());
 
     LOCK(cs_status);
-    if (!fReady || !fHaveMintableCoins) {
+    if (!fReady || !fHaveMintableCoins)
         nSearchInterval = 0;
-        return false;
-    }
-    return nSearchedHeight != nHeight || nNow - nSearchTime >= std::max(1U, wallet.GetStakeHashInterval());
+    return fReady && fHaveMintableCoins;
 }
 
 void CMiner::MineLoop(CStakingWallet& wallet)

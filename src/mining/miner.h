@@ -43,6 +43,7 @@ private:
     void MineLoop(CStakingWallet& wallet);
     void StakeLoop(CStakingWallet& wallet);
     bool MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraNonce);
+    bool IsStakeSearchDue(const CStakingWallet& wallet) const;
     bool CanStakeNow(const CStakingWallet& wallet);
     bool SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMinerKey* pKey);
     void CountHashes(int64_t nHashes);
