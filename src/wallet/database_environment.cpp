@@ -121,8 +121,8 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
         return ReportError("CDBEnv::Open : Error %d opening database environment: %s", nResult,
                            DbEnv::strerror(nResult));
     }
-    // The recovery may have taken back an unfinished renaming. A handle that creates files would then begin an empty one,
-    // and the wallet would be taken for the left-over at the next start.
+    // The recovery may have taken back an unfinished renaming. A handle that creates files would then begin an empty
+    // one, and the wallet would be taken for the left-over at the next start.
     SettleReplacement(strFile);
     env = std::move(newEnv);
     return true;

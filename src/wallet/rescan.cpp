@@ -85,10 +85,12 @@ void CWallet::ResubmitUnconfirmedToMempool()
     LOCK(cs_main);
     LOCK(cs_wallet);
     // In the order in which they came, so that none lacks what it spends.
-    for (const auto& [nPosition, item] : mapOrderedItems) {
-        const CWalletTx* pWtx = item.first;
-        if (!pWtx || pWtx->IsCoinbaseTx() || pWtx->IsStakeTx() || pWtx->GetChainDepth() >= 0)
-            continue;
+    std::vector<const CWalletTx*> vWaiting;
+    for (const auto& [txid, pWtx] : mapUnsettled)
+        if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0)
+            vWaiting.push_back(pWtx);
+    std::ranges::sort(vWaiting, {}, &CWalletTx::nOrderPosition);
+    for (const CWalletTx* pWtx : vWaiting) {
         CValidationState state;
         if (!chain.AcceptToMemoryPool(state, *pWtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
             LogFormat("%s : %s\n", "AcceptToMemoryPool", state.GetRejectReason());
@@ -112,6 +114,8 @@ void CWallet::ResendWalletTransactions()
         return;
     nLastResendTime = nNow;
     LogFormat("ResendWalletTransactions()\n");
+    // After a crash the start was too early for payments that build upon blocks which had to come again.
+    ResubmitUnconfirmedToMempool();
 
     std::vector<const CWalletTx*> vResend;
     for (const auto& [txid, pWtx] : mapUnsettled)

@@ -97,7 +97,8 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
         LOCK(cs_wallet);
         EncryptedKeys keys;
         const uint32_t nId = nLastMasterKeyId + 1;
-        if (!EncryptKeys(masterKey, keys) || !WriteEncrypted(nId, record, keys))
+        // Without a key nothing could ever tell whether a passphrase is the right one.
+        if (!EncryptKeys(masterKey, keys) || keys.empty() || !WriteEncrypted(nId, record, keys))
             return false;
         // It is on the disk: now memory follows.
         mapMasterKeyRecords[nId] = record;

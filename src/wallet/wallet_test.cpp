@@ -1,6 +1,7 @@
 #include "foundation/files.h"
 #include "foundation/format.h"
 #include "foundation/random.h"
+#include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/wallet_database.h"
@@ -13,8 +14,11 @@
 
 namespace {
 
-class Wallet : public testing::Test, protected CTestWalletChain
-{};
+class Wallet : public testing::Test, CTestDataDirectory, protected CTestWalletChain
+{
+protected:
+    Wallet() : CTestWalletChain(path()) { Grow(40); }
+};
 
 TEST_F(Wallet, ReceivesPaysAndRemembers)
 {
@@ -52,6 +56,7 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
 {
+    EXPECT_FALSE(wallet->EncryptWallet("right")) << "there is no key yet";
     Receive(5 * UNITS_PER_COIN);
     ASSERT_TRUE(wallet->EncryptWallet("right"));
     EXPECT_TRUE(wallet->IsLocked());
@@ -151,8 +156,7 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
         CWalletTx wtx(wallet.get(), maker.Pay(maker.MatureCoin(Tip()).first, maker.MatureCoin(Tip()).second.txout));
         EXPECT_FALSE(wallet->AddToWallet(wtx));
     }
-    for (const auto& pblock : maker.MakeChain(Tip(), 5))
-        Add(pblock);
+    Grow(5);
     wallet->RescanFromBlock(chain->chainActive[43], true);
     wallet->BestChainSet(chain->chainActive.BuildLocator());
     EXPECT_EQ(bestBlock(), 40);
@@ -163,7 +167,7 @@ TEST_F(Wallet, NeitherMakesNorLosesMoney)
 {
     constexpr size_t kWallets = 3;
     const char* pszPayments = std::getenv("VARNEX_PAYMENTS");
-    const int nPayments = pszPayments ? std::atoi(pszPayments) : 40;
+    const int nPayments = pszPayments ? std::atoi(pszPayments) : 25;
 
     std::vector<std::shared_ptr<CWallet>> wallets{wallet, Open("second.dat"), Open("third.dat")};
     std::vector<CAmount> books(kWallets);

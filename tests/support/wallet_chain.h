@@ -4,7 +4,6 @@
 #include "foundation/clock.h"
 #include "script/standard.h"
 #include "support/block_maker.h"
-#include "support/data_directory.h"
 #include "validation/chain_state.h"
 #include "wallet/database_environment.h"
 #include "wallet/wallet.h"
@@ -18,21 +17,20 @@
 #include <tuple>
 #include <vector>
 
-// A chain of 40 blocks, whose money belongs to their maker, and a wallet on it that has nothing yet.
+// A chain, whose money belongs to the maker of its blocks, and a wallet on it that has nothing yet.
 class CTestWalletChain
 {
 public:
     static constexpr const char* kFile = "wallet.dat";
 
-    explicit CTestWalletChain(size_t nBlocks = 40)
+    // Begins with what is in the directory.
+    explicit CTestWalletChain(const boost::filesystem::path& directory)
     {
-        chainSettings.directory = folder.path();
+        chainSettings.directory = directory;
         chain = std::make_unique<CChainState>(chainSettings, signals, chainHooks);
         EXPECT_TRUE(chain->LoadBlockIndexDB() && chain->LoadBlockIndex());
-        environment = std::make_unique<CWalletDBEnvironment>(folder.path());
+        environment = std::make_unique<CWalletDBEnvironment>(directory);
         wallet = Open();
-        for (const auto& pblock : maker.MakeChain(Params().HashGenesisBlock(), nBlocks))
-            Add(pblock);
     }
     ~CTestWalletChain()
     {
@@ -63,6 +61,11 @@ public:
         ASSERT_TRUE(chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock)) << state.GetRejectReason();
     }
     uint256 Tip() const { return chain->chainActive.Tip()->GetBlockHash(); }
+    void Grow(size_t nBlocks)
+    {
+        for (const auto& pblock : maker.MakeChain(Tip(), nBlocks))
+            Add(pblock);
+    }
 
     static CTxDestination NewAddress(CWallet& of)
     {
@@ -86,7 +89,9 @@ public:
         tx.vout = {CTxOut(coin.txout.nValue - nTotal - 10'000, maker.Script())};
         for (const CTxDestination& address : addresses)
             tx.vout.emplace_back(nAmount, BuildScriptForDestination(address));
-        Add(maker.Make(Tip(), {maker.Sign(tx, coin.txout)}));
+        const auto pblock = maker.Make(Tip(), {maker.Sign(tx, coin.txout)});
+        Add(pblock);
+        EXPECT_EQ(Tip(), pblock->GetHash()) << "a stake has spent the same coin";
     }
     void Receive(CAmount nAmount) { Give({NewAddress()}, nAmount); }
 
@@ -138,8 +143,7 @@ public:
             SelectNetworkParams(NET_UNITTEST);
             GetModifiableParams().SetPowCheckSkipped(true);
         }
-    } network;
-    CTestDataDirectory folder;
+    } network; // comes first
     CTestBlockMaker maker;
     CChainSettings chainSettings;
     CValidationSignals signals;

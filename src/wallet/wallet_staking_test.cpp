@@ -1,0 +1,128 @@
+#include "foundation/clock.h"
+#include "mining/miner.h"
+#include "mining/mining_hooks.h"
+#include "script/address.h"
+#include "support/data_directory.h"
+#include "support/wallet_chain.h"
+#include "wallet/staking.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A wallet that owns all the money of a chain. After one more block, only stakes make blocks.
+class WalletStaking : public testing::Test, CTestDataDirectory, protected CTestWalletChain
+{
+protected:
+    WalletStaking() : CTestWalletChain(path()), miner(*chain, miningHooks)
+    {
+        std::set<CKeyID> ids;
+        maker.Keys().ListKeyIds(ids);
+        CKey key;
+        EXPECT_TRUE(maker.Keys().FindKey(*ids.begin(), key) && wallet->AddKey(key));
+        SetMockTime(Params().GenesisBlock().nTime + 30'000);
+        Grow(static_cast<size_t>(Params().GetLastPowHeight()) - 1);
+        staker.emplace(*wallet);
+    }
+
+    std::unique_ptr<CBlockCandidate> FindBlock()
+    {
+        SetMockTime(chain->chainActive.Tip()->nTime + 60);
+        std::unique_ptr<CBlockCandidate> candidate;
+        for (int nTries = 0; !candidate && nTries < 20; ++nTries, SetMockTime(GetTime() + 45))
+            candidate = miner.Assembler().CreateStakedBlock(*staker);
+        return candidate;
+    }
+    // The coinstake of the next block.
+    CTransaction Stake()
+    {
+        const auto candidate = FindBlock();
+        EXPECT_TRUE(candidate && staker->SignBlock(candidate->block));
+        Add(std::make_shared<CBlock>(candidate->block));
+        return candidate->block.vtx[1];
+    }
+    CAmount PaidTo(const std::string& strAddress) const
+    {
+        const CScript script = BuildScriptForDestination(CEncodedAddress(strAddress).GetDestination());
+        CAmount nPaid = 0;
+        for (const CTransaction& tx : Pooled())
+            for (const CTxOut& txout : tx.vout)
+                nPaid += txout.scriptPubKey == script ? txout.nValue : 0;
+        return nPaid;
+    }
+
+    CMiningHooks miningHooks;
+    CMiner miner;
+    std::optional<CWalletStaker> staker;
+};
+
+TEST_F(WalletStaking, StakesWhatItMay)
+{
+    Grow(1);
+    ASSERT_TRUE(staker->MintableCoins());
+    wallet->nStakeSplitThreshold = 25'000;
+    const CAmount nBalance = wallet->GetBalance();
+    const CTransaction whole = Stake();
+    ASSERT_EQ(whole.vout.size(), 2U);
+    EXPECT_EQ(wallet->GetBalance() - nBalance, 25'001 * UNITS_PER_COIN) << "with the last mined reward";
+    EXPECT_EQ(wallet->GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+
+    wallet->nStakeSplitThreshold = 0;
+    const CTransaction split = Stake();
+    ASSERT_EQ(split.vout.size(), 3U);
+    EXPECT_EQ(split.vout[1].nValue % 1'000'000, 0);
+    EXPECT_LT(split.vout[2].nValue - split.vout[1].nValue, 2'000'000);
+    EXPECT_EQ(split.vout[1].scriptPubKey, split.vout[2].scriptPubKey);
+
+    wallet->settings.nReserveBalance = wallet->GetBalance();
+    EXPECT_FALSE(staker->MintableCoins());
+    EXPECT_FALSE(FindBlock());
+}
+
+// Two outputs of one stake are one reward, and that of a masternode is not a stake's.
+TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
+{
+    Grow(1);
+    wallet->nStakeSplitThreshold = 0;
+    for (int i = 0; i < Params().GetCoinbaseMaturity(); ++i)
+        Stake();
+    EXPECT_FALSE(wallet->MultiSend()) << "to nobody";
+    const std::string strFirst = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58(),
+                      strSecond = CEncodedAddress(CKeyID(num160(uint64_t{2}))).ToBase58();
+    wallet->vMultiSendEntries = {{strFirst, 10}, {strSecond, 20}};
+    wallet->fMultiSendOnMasternodeReward = true;
+    Stake();
+    EXPECT_EQ(chain->mempool.Count(), 0U);
+    wallet->fMultiSendOnStake = true;
+    Stake();
+    ASSERT_EQ(chain->mempool.Count(), 1U);
+    EXPECT_EQ(PaidTo(strFirst), UNITS_PER_COIN / 10);
+    EXPECT_GT(PaidTo(strSecond), UNITS_PER_COIN / 10);
+    EXPECT_LE(PaidTo(strSecond), UNITS_PER_COIN / 5 - 500);
+    EXPECT_FALSE(wallet->MultiSend()) << "at the same height again";
+    Reopen();
+    EXPECT_EQ(wallet->nLastMultiSendHeight, chain->GetChainHeight());
+}
+
+TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
+{
+    const CTxDestination enough = NewAddress(), little = NewAddress(), single = NewAddress();
+    Give({enough, enough, enough, little, little, single}, 4 * UNITS_PER_COIN);
+    SetMockTime(chain->chainActive.Tip()->nTime);
+    wallet->nCombineThreshold = 10;
+    wallet->AutoCombineDust();
+
+    ASSERT_EQ(chain->mempool.Count(), 1U);
+    const CTransaction tx = Pooled()[0];
+    EXPECT_EQ(tx.vin.size(), 3U);
+    ASSERT_EQ(tx.vout.size(), 1U);
+    EXPECT_EQ(tx.vout[0].scriptPubKey, BuildScriptForDestination(enough));
+    EXPECT_GT(tx.vout[0].nValue, 12 * UNITS_PER_COIN - 100'000);
+
+    chain->mempool.Clear();
+    SetMockTime(chain->chainActive.Tip()->nTime + 301);
+    wallet->AutoCombineDust();
+    EXPECT_EQ(chain->mempool.Count(), 0U) << "while it catches up";
+}
+
+} // namespace
