@@ -126,6 +126,8 @@ FileHandle CBlockFiles::OpenForWriting(const CKind& kind, const CBlockFilePos& p
         LOCK(cs_LastBlockFile);
         fNewFiles = true;
     }
+    if (file)
+        std::setvbuf(file.get(), nullptr, _IONBF, 0); // a record is written at once, and a buffer would be read first
     return SeekTo(std::move(file), pos, path);
 }
 

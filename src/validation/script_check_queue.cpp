@@ -145,8 +145,10 @@ void CScriptCheckQueueControl::Add(std::vector<CScriptCheck>& checks)
     std::unique_lock lock(queue.cs);
     queue.vWaiting.insert(queue.vWaiting.end(), std::move_iterator(checks.begin()), std::move_iterator(checks.end()));
     queue.nPending += checks.size();
+    const bool fWorkForTwo = queue.nPending > 1; // a single check is done before another thread has woken up
     lock.unlock();
-    queue.workerWakeup.notify_one();
+    if (fWorkForTwo)
+        queue.workerWakeup.notify_one();
     checks.clear();
 }
 
