@@ -335,6 +335,8 @@ void CChainState::SetTip(CBlockIndex* pindexNew)
 void CChainState::UpdateTip(CBlockIndex* pindexNew)
 {
     SetTip(pindexNew);
+    if (bestHeaderIndex->nChainWork < pindexNew->nChainWork)
+        bestHeaderIndex = pindexNew;
     bestReceivedTime = GetTime();
     mempool.AddUpdateCount(1);
     LogFormat("UpdateTip: new best=%s  height=%d  log2_work=%.8g  tx=%lu  date=%s progress=%f  cache=%u\n",

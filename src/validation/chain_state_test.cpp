@@ -12,6 +12,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -199,6 +200,7 @@ TEST_F(ChainState, LeavesAnInvalidBranchAndForgivesIt)
 
     Invalidate(vStrong[1]->GetHash());
     EXPECT_EQ(Tip(), hashWeak);
+    EXPECT_EQ(chain->bestHeaderIndex->GetBlockHash(), hashWeak);
     EXPECT_FALSE(Add(maker->Make(vStrong.back()->GetHash())));
     EXPECT_EQ(state.GetRejectReason(), "bad-prevblk");
 
@@ -206,6 +208,7 @@ TEST_F(ChainState, LeavesAnInvalidBranchAndForgivesIt)
     EXPECT_EQ(Tip(), hashWeak);
     Reconsider(vStrong[1]->GetHash());
     EXPECT_EQ(Tip(), vStrong.back()->GetHash());
+    EXPECT_EQ(chain->bestHeaderIndex->GetBlockHash(), Tip());
 }
 
 TEST_F(ChainState, ForgivesAllBranchesOfAnAncestor)
@@ -363,6 +366,39 @@ TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)
     }
     AddChain(hashPrev, 3);
     EXPECT_EQ(chain->GetChainHeight(), 233);
+}
+
+// For the data-race sanitizer, and for locks that are taken in the wrong order.
+TEST_F(ChainState, ServesManyThreadsAtOnce)
+{
+    const auto vLong = maker->MakeChain(Genesis(), 60);
+    maker->nSeed = 1;
+    const auto vShort = maker->MakeChain(Genesis(), 59);
+    std::atomic<bool> fDone = false;
+    std::vector<std::thread> threads;
+    for (const auto* vBlocks : {&vLong, &vShort})
+        threads.emplace_back([this, vBlocks] {
+            CValidationState ownState;
+            for (const auto& pblock : *vBlocks)
+                EXPECT_TRUE(chain->ProcessNewBlock(ownState, CChainState::NO_PEER, pblock));
+        });
+    threads.emplace_back([&] {
+        while (!fDone) {
+            CTransaction tx;
+            uint256 hashBlock;
+            CValidationState ownState;
+            chain->GetTransaction(vLong[chain->GetChainHeight() / 2]->vtx[0].GetHash(), tx, hashBlock, true);
+            chain->GetWarnings("statusbar");
+            chain->IsInitialSync();
+            chain->WaitForTipChange(vLong[0]->GetHash(), 1);
+            EXPECT_TRUE(chain->FlushChainStateToDisk(ownState, FlushMode::Always));
+        }
+    });
+    threads[0].join();
+    threads[1].join();
+    fDone = true;
+    threads[2].join();
+    EXPECT_EQ(Tip(), vLong.back()->GetHash());
 }
 
 // Whatever moment the process ends at, the next start finds a whole state, and a re-index is never needed.

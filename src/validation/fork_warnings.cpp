@@ -27,6 +27,8 @@ void CChainState::InvalidChainFound(CBlockIndex* pindex)
 {
     if (bestInvalidIndex == nullptr || bestInvalidIndex->nChainWork < pindex->nChainWork)
         bestInvalidIndex = pindex;
+    if (bestHeaderIndex->AncestorAt(pindex->nHeight) == pindex)
+        bestHeaderIndex = chainActive.Tip(); // a better branch will be the tip soon
     LogChainEnd("InvalidChainFound: invalid block", pindex);
     LogChainEnd("InvalidChainFound:  current best", chainActive.Tip());
     CheckForkWarningConditions();
