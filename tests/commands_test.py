@@ -30,7 +30,7 @@ class Answers(NodeTest):
     maxDiff = None
 
     def test_are_to_the_letter(self):
-        node = self.make_node()
+        node = self.make_node("disablewallet=1")
         blocks = make_blocks(BLOCKS)
         node.import_blocks(blocks)
         node.set_clock(blocks[-1].time + 60)

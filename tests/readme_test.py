@@ -42,7 +42,7 @@ class Readme(ProgramTest):
         while not node.stdout.readline().startswith("Ctrl-C"):
             self.assertIsNone(node.poll())
         answers = self.shell(use)
-        self.assertEqual(answers.communicate()[0], "0\nVarnex server stopping\n")
+        self.assertEqual(answers.communicate()[0], "25000.00000000\n1.50000000\nVarnex server stopping\n")
         self.assertEqual(answers.returncode, 0)
         self.assertEqual(node.wait(60), 0)
 

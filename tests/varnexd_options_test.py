@@ -79,7 +79,7 @@ class Refused(NodeTest):
                 ],
             )
         names = sorted(path.name for path in node.chain_directory.iterdir())
-        self.assertEqual(names, [".lock", "debug.log"])
+        self.assertEqual(names, [".lock", "db.log", "debug.log"])
 
     def start_in_vain(self, node, *options):
         """The messages."""

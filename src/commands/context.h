@@ -27,7 +27,7 @@ struct CCommandContext
     CPeerNetwork& network;
     CPeerMessages& messages;
     CMiner& miner;
-    const CWalletHost& wallet;
+    CWalletHost& wallet;
     CCachedTemplate blockTemplate = {}; // guarded by cs_main
 };
 

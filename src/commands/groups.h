@@ -18,6 +18,19 @@ std::span<const CRPCCommandEntry> AddressCommands();     // address_commands.cpp
 std::span<const CRPCCommandEntry> MiningCommands();      // mining_commands.cpp
 std::span<const CRPCCommandEntry> TemplateCommands();    // template_commands.cpp
 
+// Those of the wallet, which are unknown without one.
+std::span<const CRPCCommandEntry> AccountCommands();    // account_commands.cpp
+std::span<const CRPCCommandEntry> BalanceCommands();    // balance_commands.cpp
+std::span<const CRPCCommandEntry> CoinCommands();       // coin_commands.cpp
+std::span<const CRPCCommandEntry> DumpCommands();       // dump_commands.cpp
+std::span<const CRPCCommandEntry> HistoryCommands();    // history_commands.cpp
+std::span<const CRPCCommandEntry> KeyCommands();        // key_commands.cpp
+std::span<const CRPCCommandEntry> MultiSendCommands();  // multisend_command.cpp
+std::span<const CRPCCommandEntry> PassphraseCommands(); // passphrase_commands.cpp
+std::span<const CRPCCommandEntry> SendingCommands();    // sending_commands.cpp
+std::span<const CRPCCommandEntry> StakingCommands();    // staking_commands.cpp
+std::span<const CRPCCommandEntry> WalletCommands();     // wallet_commands.cpp
+
 std::span<const CRestEndpoint> RestEndpoints(); // rest_endpoints.cpp
 
 // Hands the rows of all groups to the table. Before the first command runs.

@@ -19,7 +19,7 @@
 // somebody loads it.
 struct CCommandTestNode
 {
-    explicit CCommandTestNode(const CWalletHost& walletIn = noWallet, CChainHooks& hooksIn = noHooks)
+    explicit CCommandTestNode(CWalletHost& walletIn = noWallet, CChainHooks& hooksIn = noHooks)
         : chain({.directory = folder.path(), .fInMemory = true}, signals, hooksIn),
           context{chain, network, messages, miner, walletIn}
     {
@@ -47,7 +47,7 @@ struct CCommandTestNode
         }
     }
 
-    static inline const CWalletHost noWallet;
+    static inline CWalletHost noWallet;
     static inline CChainHooks noHooks;
 
     CTemporaryDirectory folder;

@@ -3,13 +3,17 @@
 #include "foundation/amount.h"
 #include "script/destination.h"
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 
 class CKeyStore;
+class CNodeWallet;
 class CStakingWallet;
+class UniValue;
 
 // What `getinfo` tells of a wallet.
 struct CWalletSummary
@@ -28,10 +32,18 @@ class CWalletHost
 public:
     virtual ~CWalletHost() = default;
 
+    // For the commands of the wallet itself. Null without a wallet.
+    virtual CNodeWallet* GetNodeWallet() { return nullptr; }
+    // Runs a command under cs_wallet. The caller holds cs_main.
+    virtual UniValue RunLocked(const std::function<UniValue()>& command) const;
+
     // Its keys and scripts, which have a lock of their own. Null without a wallet.
     virtual const CKeyStore* GetKeyStore() const { return nullptr; }
     // For mining, without locks. Null without a wallet.
     virtual CStakingWallet* GetStakingWallet() const { return nullptr; }
+    // What must not be staked. Without locks; remembered also without a wallet.
+    virtual CAmount GetReserveBalance() const { return nReserveBalance; }
+    virtual void SetReserveBalance(CAmount nAmount) { nReserveBalance = nAmount; }
 
     // Throws the error object that asks for the passphrase while the wallet cannot sign.
     virtual void RequireUnlocked() const {}
@@ -43,4 +55,7 @@ public:
     virtual CAmount GetPayFeePerKB() const { return 0; }
     // What the user calls the address. None when it is not in the address book.
     virtual std::optional<std::string> GetLabel(const CTxDestination& /*destination*/) const { return std::nullopt; }
+
+private:
+    std::atomic<CAmount> nReserveBalance = 0;
 };

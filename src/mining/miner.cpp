@@ -242,6 +242,9 @@ std::vector<uint256> CMiner::GenerateBlocks(CStakingWallet& wallet, int nBlocks,
         }
         vHashes.push_back(pblock->GetHash());
     }
+    // All blocks have paid one key. Nobody may get it as a new address.
+    if (!vHashes.empty() && !key->Keep())
+        strError = "The key of the blocks cannot be kept";
     return vHashes;
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
 #include "mining/block_template.h"
+#include "mining/mining_hooks.h"
 
 #include <boost/thread/thread.hpp>
 
@@ -13,7 +14,6 @@
 
 class CBlock;
 class CChainState;
-class CMiningHooks;
 class CStakingWallet;
 
 // Makes blocks on threads of its own: with a coin of the wallet, or by work while the chain still takes that. The
@@ -38,6 +38,8 @@ public:
     int64_t GetHashesPerSecond() const;
     // Whether coins are being staked: there was a search for the present tip, or the one before it.
     bool IsStakingActive() const;
+    // Whether enough is known of masternodes to make a valid block.
+    bool IsSyncFinished() const { return hooks.IsSyncFinished(); }
 
 private:
     void MineLoop(CStakingWallet& wallet);

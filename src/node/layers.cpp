@@ -1,6 +1,9 @@
 #include "node/node_context.h"
+#include "node/wallet_layer.h"
 
 std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers()
 {
-    return {};
+    std::vector<std::unique_ptr<CNodeLayer>> layers;
+    layers.push_back(std::make_unique<CWalletLayer>());
+    return layers;
 }

@@ -7,6 +7,7 @@
 #include "mining/miner.h"
 #include "node/layer.h"
 #include "node/mining_hooks.h"
+#include "node/wallet_hooks.h"
 #include "rpc/host.h"
 #include "script/curve.h"
 #include "validation/chain_state.h"
@@ -45,6 +46,7 @@ struct CNodeContext
 
     // Layers that know better put their own here before the network starts.
     std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
+    std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
     std::unique_ptr<CWalletHost> walletHost = std::make_unique<CWalletHost>();
     std::unique_ptr<CMiner> miner;
     std::optional<CCommandContext> commandContext;

@@ -5,6 +5,11 @@
 
 #include <univalue.h>
 
+bool CNodeRpcHost::IsWalletLoaded() const
+{
+    return node.walletHost->GetNodeWallet() != nullptr;
+}
+
 std::string CNodeRpcHost::GetRpcWarning() const
 {
     return node.chain->GetWarnings("rpc");
@@ -13,7 +18,7 @@ std::string CNodeRpcHost::GetRpcWarning() const
 UniValue CNodeRpcHost::RunLocked(const std::function<UniValue()>& command) const
 {
     LOCK(cs_main);
-    return command();
+    return node.walletHost->RunLocked(command);
 }
 
 CAmount CNodeRpcHost::GetMaxMoney() const

@@ -10,6 +10,7 @@ class CNodeRpcHost : public CRPCHost
 public:
     explicit CNodeRpcHost(const CNodeContext& nodeIn) : node(nodeIn) {}
 
+    bool IsWalletLoaded() const override;
     std::string GetRpcWarning() const override;
     UniValue RunLocked(const std::function<UniValue()>& command) const override;
     CAmount GetMaxMoney() const override;

@@ -105,13 +105,25 @@ std::set<CTxDestination> CWallet::GetAccountDestinations(const std::string& strA
     return destinations;
 }
 
-bool CWallet::RecordAccountingEntry(CAccountingRecord entry, CWalletDB& db)
+bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
 {
     LOCK(cs_wallet);
-    if (!db.AppendAccountingRecord(entry))
+    if (!WriteRecord([&](CWalletDB& db) {
+            if (!db.BeginTxn())
+                return false;
+            debit.nOrderPosition = NextOrderPosition(&db);
+            credit.nOrderPosition = NextOrderPosition(&db);
+            if (db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit) && db.CommitTxn())
+                return true;
+            db.AbortTxn();
+            return false;
+        }))
         return false;
-    listAccountingRecords.push_back(entry);
-    mapOrderedItems.emplace(entry.nOrderPosition, std::pair(nullptr, &listAccountingRecords.back()));
+    for (CAccountingRecord* pRecord : {&debit, &credit}) {
+        listAccountingRecords.push_back(std::move(*pRecord));
+        CAccountingRecord& stored = listAccountingRecords.back();
+        mapOrderedItems.emplace(stored.nOrderPosition, std::pair(nullptr, &stored));
+    }
     return true;
 }
 

@@ -157,6 +157,7 @@ public:
     bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
     void LockWallet();
     bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
+    bool IsOpenForStakingOnly() const;
 
     // ---- Transactions (wallet_transactions.cpp, rescan.cpp)
 
@@ -175,6 +176,8 @@ public:
     std::set<uint256> GetConflictingTxids(const uint256& txid) const;
     int64_t NextOrderPosition(CWalletDB* pdb = nullptr);
     void InvalidateAllTxCaches();
+    // Gives transactions that the chain has brought back what the user had written to them, and their place.
+    bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);
 
     // Reads the chain from this block on for transactions of the wallet. The number found or changed.
     int RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
@@ -253,7 +256,8 @@ public:
     std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
     std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
     std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
-    bool RecordAccountingEntry(CAccountingRecord entry, CWalletDB& db);
+    // Moves money between accounts: both sides, or with false none.
+    bool RecordMove(CAccountingRecord debit, CAccountingRecord credit);
 
     // ---- By itself after each block (auto_senders.cpp)
 

@@ -67,9 +67,11 @@ bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStak
     uint32_t nId;
     SecureBytes masterKey;
     // Asked also of an open wallet: one that is open for staking must not open for spending by any text.
-    if (IsEncrypted() && (!OpenMasterKey(strPassphrase, nId, masterKey) || !UnlockWithMasterKey(masterKey)))
+    if (IsEncrypted() && !OpenMasterKey(strPassphrase, nId, masterKey))
         return false;
-    LOCK(cs_wallet);
+    LOCK(cs_wallet); // nobody sees it open for more than was asked
+    if (IsEncrypted() && !UnlockWithMasterKey(masterKey))
+        return false;
     fWalletUnlockStakingOnly = fStakingOnly;
     return true;
 }
@@ -140,9 +142,16 @@ bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const Encry
     return true;
 }
 
+bool CWallet::IsOpenForStakingOnly() const
+{
+    LOCK(cs_wallet);
+    return !IsLocked() && fWalletUnlockStakingOnly;
+}
+
 bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& strNew)
 {
     const bool fWasLocked = IsLocked();
+    const bool fWasStakingOnly = IsOpenForStakingOnly();
     LockWallet(); // whoever does not know the old one leaves the wallet locked
     uint32_t nId;
     SecureBytes masterKey;
@@ -155,5 +164,6 @@ bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& s
         return false;
     LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
     mapMasterKeyRecords[nId] = record;
+    fWalletUnlockStakingOnly = fWasStakingOnly;
     return fWasLocked || UnlockWithMasterKey(masterKey);
 }

@@ -132,6 +132,31 @@ void CWallet::ForgetTransaction(const uint256& txid)
     NotifyTransactionChanged(this, txid, CT_DELETED);
 }
 
+bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
+{
+    LOCK(cs_wallet);
+    const CSharedHandle handle(*this);
+    return std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
+        const auto found = mapWallet.find(removed.GetHash());
+        if (found == mapWallet.end())
+            return true;
+        CWalletTx& wtx = found->second;
+        const auto [begin, end] = mapOrderedItems.equal_range(wtx.nOrderPosition);
+        const auto place = std::find_if(begin, end, [&wtx](const auto& item) { return item.second.first == &wtx; });
+        if (place != end)
+            mapOrderedItems.erase(place);
+        wtx.mapAttributes = removed.mapAttributes;
+        wtx.vecOrderNotes = removed.vecOrderNotes;
+        wtx.nReceivedTime = removed.nReceivedTime;
+        wtx.nSmartTime = removed.nSmartTime;
+        wtx.fSentByWallet = removed.fSentByWallet;
+        wtx.strFromAccount = removed.strFromAccount;
+        wtx.nOrderPosition = removed.nOrderPosition;
+        mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
+        return WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
+    });
+}
+
 bool CWallet::EraseWalletTx(const uint256& txid)
 {
     LOCK(cs_wallet);

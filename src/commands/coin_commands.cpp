@@ -1,0 +1,213 @@
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "commands/node_wallet.h"
+#include "commands/wallet_params.h"
+#include "foundation/encodings.h"
+#include "rpc/json_rpc.h"
+#include "rpc/parameters.h"
+#include "script/address.h"
+#include "script/standard.h"
+#include "wallet/wallet.h"
+
+#include <univalue.h>
+
+#include <set>
+
+// The commands that show the coins of the wallet one by one, and keep some of them from being spent.
+
+namespace {
+
+std::set<CTxDestination> DestinationsFromJsonValue(const UniValue& addresses)
+{
+    std::set<CTxDestination> destinations;
+    for (const UniValue& value : addresses.get_array().getValues()) {
+        const std::string& text = value.get_str();
+        const CEncodedAddress address(text);
+        if (!address.IsValid())
+            throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Invalid VRX address: " + text);
+        if (!destinations.insert(address.GetDestination()).second)
+            throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, duplicated address: " + text);
+    }
+    return destinations;
+}
+
+UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDestination& destination)
+{
+    const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
+    UniValue object(UniValue::VOBJ);
+    object.pushKV("txid", output.tx->GetHash().ToText());
+    object.pushKV("vout", output.i);
+    if (!std::holds_alternative<CNoDestination>(destination)) {
+        object.pushKV("address", CEncodedAddress(destination).ToBase58());
+        if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end())
+            object.pushKV("account", entry->second.name);
+    }
+    object.pushKV("scriptPubKey", HexEncode(script));
+    CScript redeemScript;
+    if (const auto* pScriptId = std::get_if<CScriptID>(&destination);
+        pScriptId && wallet.GetRedeemScript(*pScriptId, redeemScript))
+        object.pushKV("redeemScript", HexEncode(redeemScript));
+    object.pushKV("amount", AmountToJsonValue(output.GetValue()));
+    object.pushKV("confirmations", output.nDepth);
+    object.pushKV("spendable", output.fSpendable);
+    return object;
+}
+
+UniValue listunspent(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() > 4)
+        ThrowHelp(
+            "listunspent ( minconf maxconf  [\"address\",...] )\n"
+            "\nReturns array of unspent transaction outputs\n"
+            "with between minconf and maxconf (inclusive) confirmations.\n"
+            "Optionally filter to only include txouts paid to specified addresses.\n"
+            "\nArguments:\n"
+            "1. minconf          (numeric, optional, default=1) The minimum confirmations to filter\n"
+            "2. maxconf          (numeric, optional, default=9999999) The maximum confirmations to filter\n"
+            "3. \"addresses\"    (string) A json array of vrx addresses to filter\n"
+            "    [\n"
+            "      \"address\"   (string) vrx address\n"
+            "      ,...\n"
+            "    ]\n"
+            "4. watchonlyconfig  (numeric, optional, default=1) 1 = list regular unspent transactions,  2 = list "
+            "only watchonly transactions,  3 = list all unspent transactions (including watchonly)\n"
+            "\nResult\n"
+            "[                   (array of json object)\n"
+            "  {\n"
+            "    \"txid\" : \"txid\",          (string) the transaction id\n"
+            "    \"vout\" : n,               (numeric) the vout value\n"
+            "    \"address\" : \"address\",    (string) the vrx address\n"
+            "    \"account\" : \"account\",    (string) The associated account, or \"\" for the default account\n"
+            "    \"scriptPubKey\" : \"key\",   (string) the script key\n"
+            "    \"redeemScript\" : \"key\",   (string) the script that the address stands for, if it is known\n"
+            "    \"amount\" : x.xxx,         (numeric) the transaction amount in vrx\n"
+            "    \"confirmations\" : n,      (numeric) The number of confirmations\n"
+            "    \"spendable\" : true|false  (boolean) Whether the wallet has the keys to spend it\n"
+            "  }\n"
+            "  ,...\n"
+            "]\n"
+            "\nExamples:\n" +
+                FormatCliHelpExample("listunspent", ""),
+            "6 9999999 \"[\\\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\\\",\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\"]\"",
+            "6, 9999999, [\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\",\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"]");
+    CheckRpcParamTypes(params, {UniValue::VNUM, UniValue::VNUM, UniValue::VARR, UniValue::VNUM});
+    const int nMinDepth = IntParam(params, 0, 1);
+    const int nMaxDepth = IntParam(params, 1, 9'999'999);
+    const std::set<CTxDestination> wanted =
+        params.size() > 2 ? DestinationsFromJsonValue(params[2]) : std::set<CTxDestination>();
+    const int nWatchOnly = IntParam(params, 3, 1);
+    const auto watchOnly = nWatchOnly == 2   ? CWallet::WatchOnly::Only
+                           : nWatchOnly == 3 ? CWallet::WatchOnly::Include
+                                             : CWallet::WatchOnly::Exclude;
+
+    const CWallet& wallet = NodeWallet().wallet;
+    UniValue coins(UniValue::VARR);
+    for (const COutput& output : wallet.ListAvailableOutputs(false, nullptr, false, OUTPUTS_ALL, false, watchOnly)) {
+        if (output.nDepth < nMinDepth || output.nDepth > nMaxDepth)
+            continue;
+        CTxDestination destination;
+        ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination);
+        if (wanted.empty() || wanted.contains(destination))
+            coins.push_back(CoinToJson(wallet, output, destination));
+    }
+    return coins;
+}
+
+COutPoint OutPointFromJsonValue(const UniValue& value)
+{
+    if (!value.isObject())
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected object");
+    CheckRpcObjectTypes(value, {{"txid", UniValue::VSTR}, {"vout", UniValue::VNUM}});
+    const std::string& strTxid = value["txid"].get_str();
+    if (!IsHexString(strTxid))
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected hex txid");
+    const int nOutput = value["vout"].get_int();
+    if (nOutput < 0)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, vout must be positive");
+    return {uint256(strTxid), static_cast<uint32_t>(nOutput)};
+}
+
+UniValue lockunspent(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() < 1 || params.size() > 2)
+        ThrowHelp("lockunspent unlock [{\"txid\":\"txid\",\"vout\":n},...]\n"
+                  "\nUpdates list of temporarily unspendable outputs.\n"
+                  "Temporarily lock (unlock=false) or unlock (unlock=true) specified transaction outputs.\n"
+                  "A locked transaction output will not be chosen by automatic coin selection, when spending vrx.\n"
+                  "Locks are stored in memory only. Nodes start with zero locked outputs, and the locked output list\n"
+                  "is always cleared (by virtue of process exit) when a node stops or fails.\n"
+                  "Also see the listunspent call\n"
+                  "\nArguments:\n"
+                  "1. unlock            (boolean, required) Whether to unlock (true) or lock (false) the specified "
+                  "transactions\n"
+                  "2. \"transactions\"  (string, optional) A json array of objects. Each object the txid (string) vout "
+                  "(numeric)\n"
+                  "     [           (json array of json objects)\n"
+                  "       {\n"
+                  "         \"txid\":\"id\",    (string) The transaction id\n"
+                  "         \"vout\": n         (numeric) The output number\n"
+                  "       }\n"
+                  "       ,...\n"
+                  "     ]\n"
+                  "\nResult:\n"
+                  "true|false    (boolean) Whether the command was successful or not\n"
+                  "\nExamples:\n",
+                  "false \"[{\\\"txid\\\":\\\"a08e6907dbbd3d809776dbfc5d82e371b764ed838b5655e72f463568df1aadf0\\\","
+                  "\\\"vout\\\":1}]\"",
+                  "false, [{\"txid\":\"a08e6907dbbd3d809776dbfc5d82e371b764ed838b5655e72f463568df1aadf0\","
+                  "\"vout\":1}]");
+    CheckRpcParamTypes(params, {UniValue::VBOOL, UniValue::VARR});
+    CWallet& wallet = NodeWallet().wallet;
+    const bool fUnlock = params[0].get_bool();
+    if (params.size() == 1) {
+        if (fUnlock)
+            wallet.UnlockAllCoins();
+        return true;
+    }
+    for (const UniValue& value : params[1].getValues()) {
+        const COutPoint out = OutPointFromJsonValue(value);
+        if (fUnlock)
+            wallet.UnlockCoin(out);
+        else
+            wallet.LockCoin(out);
+    }
+    return true;
+}
+
+UniValue listlockunspent(const UniValue& params, bool fHelp)
+{
+    if (fHelp || !params.empty())
+        ThrowHelp("listlockunspent\n"
+                  "\nReturns list of temporarily unspendable outputs.\n"
+                  "See the lockunspent call to lock and unlock transactions for spending.\n"
+                  "\nResult:\n"
+                  "[\n"
+                  "  {\n"
+                  "    \"txid\" : \"transactionid\",     (string) The transaction id locked\n"
+                  "    \"vout\" : n                      (numeric) The vout value\n"
+                  "  }\n"
+                  "  ,...\n"
+                  "]\n"
+                  "\nExamples:\n");
+    UniValue outputs(UniValue::VARR);
+    for (const COutPoint& out : NodeWallet().wallet.ListLockedCoins()) {
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("txid", out.hash.ToText());
+        object.pushKV("vout", uint64_t{out.n});
+        outputs.push_back(object);
+    }
+    return outputs;
+}
+
+constexpr CRPCCommandEntry kCoinCommands[] = {
+    {"wallet", "listlockunspent", listlockunspent, RPC_REQ_WALLET},
+    {"wallet", "listunspent", listunspent, RPC_REQ_WALLET},
+    {"wallet", "lockunspent", lockunspent, RPC_OK_SAFE_MODE | RPC_REQ_WALLET},
+};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> CoinCommands()
+{
+    return kCoinCommands;
+}

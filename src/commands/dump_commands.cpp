@@ -1,0 +1,237 @@
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "commands/key_import.h"
+#include "commands/node_wallet.h"
+#include "commands/wallet_dump.h"
+#include "commands/wallet_params.h"
+#include "foundation/clock.h"
+#include "foundation/files.h"
+#include "foundation/log.h"
+#include "foundation/translate.h"
+#include "foundation/version.h"
+#include "rpc/json_rpc.h"
+#include "rpc/parameters.h"
+#include "script/address.h"
+#include "validation/chain_state.h"
+#include "wallet/database_environment.h"
+#include "wallet/wallet.h"
+
+#include <boost/filesystem.hpp>
+#include <univalue.h>
+
+#include <algorithm>
+#include <fstream>
+
+// The commands that write all keys of the wallet into a text file, and read them back.
+
+namespace {
+
+namespace fs = boost::filesystem;
+
+[[noreturn]] void ThrowCannotOpen()
+{
+    throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Cannot open wallet dump file");
+}
+
+// A line for each key, the oldest first.
+void DumpKeys(const CWallet& wallet, SecureString& dump)
+{
+    std::vector<std::pair<int64_t, CKeyID>> keys;
+    for (const auto& [id, nTime] : wallet.GetKeyCreationTimes())
+        keys.emplace_back(nTime, id);
+    std::ranges::sort(keys);
+    const std::set<CKeyID> poolKeys = wallet.GetAllReserveKeyHashes();
+
+    for (const auto& [nTime, id] : keys) {
+        const std::string strAddress = CEncodedAddress(id).ToBase58();
+        CKey key;
+        if (!wallet.FindKey(id, key)) {
+            NodeWallet().RequireUnlocked(); // its time may have run out
+            throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
+                                      "Private key for address " + strAddress + " is not known");
+        }
+        CEncodedSecret secret;
+        secret.SetFromKey(key);
+        const auto entry = wallet.mapAddressBook.find(id);
+        const std::string strRole = entry != wallet.mapAddressBook.end()
+                                        ? "label=" + EncodeDumpText(entry->second.name)
+                                        : (poolKeys.contains(id) ? "reserve=1" : "change=1");
+        dump.append(secret.ToSecureBase58());
+        dump.append(FormatString(" %s %s # addr=%s\n", FormatDumpTime(nTime), strRole, strAddress));
+    }
+}
+
+SecureString MakeDump(const CWallet& wallet)
+{
+    const CBlockIndex* pindexTip = wallet.chain.chainActive.Tip();
+    SecureString dump(FormatString("# Wallet dump created by Varnex %s (%s)\n", ClientBuild, ClientBuildDate));
+    dump.append(FormatString("# * Created on %s\n", FormatDumpTime(GetTime())));
+    if (pindexTip != nullptr) {
+        dump.append(FormatString("# * Best block at time of backup was %i (%s),\n", pindexTip->nHeight,
+                                 pindexTip->GetBlockHash().ToText()));
+        dump.append(FormatString("#   mined on %s\n", FormatDumpTime(pindexTip->nTime)));
+    }
+    dump.append("\n");
+    DumpKeys(wallet, dump);
+    dump.append("\n# End of dump\n");
+    return dump;
+}
+
+// An existing file is replaced in one step; a pipe or a device takes the text as it is.
+bool WriteDump(const fs::path& path, std::string_view dump)
+{
+    boost::system::error_code ignored;
+    const fs::path target = fs::exists(path, ignored) ? fs::canonical(path, ignored) : path;
+    if (!fs::exists(target, ignored) || fs::is_regular_file(target, ignored))
+        return WriteWholeFile(target, dump);
+    const FileHandle file(OpenFile(target, "w"));
+    return file && std::fwrite(dump.data(), 1, dump.size(), file.get()) == dump.size() && std::fflush(file.get()) == 0;
+}
+
+UniValue dumpwallet(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() != 1)
+        ThrowHelp("dumpwallet \"filename\"\n"
+                  "\nDumps all wallet keys in a human-readable format.\n" +
+                      NodeWallet().GetPassphraseHelpNote() +
+                      "\nArguments:\n"
+                      "1. \"filename\"    (string, required) The filename\n"
+                      "\nExamples:\n",
+                  "\"test\"");
+    NodeWallet().RequireUnlocked();
+    const CWallet& wallet = NodeWallet().wallet;
+    const fs::path path = params[0].get_str();
+    boost::system::error_code ignored;
+    if (fs::equivalent(path, wallet.pEnvironment->PathOf(wallet.strWalletFile), ignored))
+        ThrowCannotOpen();
+    if (!WriteDump(path, MakeDump(wallet)))
+        ThrowCannotOpen();
+    return {};
+}
+
+// What a line of a dump says of a key.
+struct DumpedKey
+{
+    CKey key; // invalid for any other line
+    int64_t nTime = 1;
+    std::optional<std::string> label; // none for change, and for keys of the pool
+};
+
+DumpedKey ParseDumpLine(std::string_view line)
+{
+    DumpedKey result;
+    if (line.empty() || line[0] == '#')
+        return result;
+    const size_t nSecretEnd = line.find(' ');
+    if (nSecretEnd == std::string_view::npos)
+        return result;
+    CEncodedSecret secret;
+    if (!secret.SetBase58Text(line.substr(0, nSecretEnd)))
+        return result;
+    result.key = secret.ToKey();
+
+    std::string_view rest = line.substr(nSecretEnd + 1);
+    const auto NextField = [&rest] {
+        const std::string_view field = rest.substr(0, rest.find(' '));
+        rest.remove_prefix(std::min(rest.size(), field.size() + 1));
+        return field;
+    };
+    result.nTime = std::max<int64_t>(1, ParseDumpTime(std::string(NextField())));
+    result.label = "";
+    while (!rest.empty() && !rest.starts_with('#')) {
+        const std::string_view field = NextField();
+        if (field == "change=1" || field == "reserve=1")
+            result.label.reset();
+        else if (field.starts_with("label="))
+            result.label = DecodeDumpText(field.substr(6));
+    }
+    return result;
+}
+
+// False when one of the keys could not be stored. `nBegin` becomes the time of the oldest new one, if it is earlier.
+bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
+{
+    const CWallet::CSharedHandle handle(wallet);
+    bool fGood = true;
+    double dRead = 0;
+    for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
+        dRead += static_cast<double>(line.size() + 1);
+        wallet.ShowProgress("", std::clamp(static_cast<int>(dRead / dSize * 100), 1, 99));
+        const DumpedKey dumped = ParseDumpLine(line);
+        if (!dumped.key.IsValid())
+            continue;
+        const CKeyID id = dumped.key.DerivePubKey().GetID();
+        const std::string strAddress = CEncodedAddress(id).ToBase58();
+        if (wallet.ContainsKey(id)) {
+            LogFormat("Skipping import of %s (key already present)\n", strAddress);
+            continue;
+        }
+        LogFormat("Importing %s...\n", strAddress);
+        try {
+            ImportKey(wallet, dumped.key, dumped.nTime);
+            nBegin = std::min(nBegin, dumped.nTime);
+            if (dumped.label)
+                SetLabel(wallet, id, *dumped.label);
+        } catch (const UniValue&) {
+            fGood = false;
+        }
+    }
+    return fGood && !file.bad();
+}
+
+UniValue importwallet(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() != 1)
+        ThrowHelp("importwallet \"filename\"\n"
+                  "\nImports keys from a wallet dump file (see dumpwallet).\n" +
+                      NodeWallet().GetPassphraseHelpNote() +
+                      "\nArguments:\n"
+                      "1. \"filename\"    (string, required) The wallet file\n"
+                      "\nExamples:\n"
+                      "\nDump the wallet\n" +
+                      FormatCliHelpExample("dumpwallet", "\"test\"") + "\nImport the wallet\n",
+                  "\"test\"");
+    constexpr int64_t kTimeMargin = 7'200;
+
+    NodeWallet().RequireUnlocked();
+    CWallet& wallet = NodeWallet().wallet;
+    const std::string& strPath = params[0].get_str();
+    boost::system::error_code ignored;
+    std::vector<char, SecureAllocator<char>> buffer(1 << 16); // longer than the stream, which reads keys into it
+    std::ifstream file;
+    file.rdbuf()->pubsetbuf(buffer.data(), static_cast<std::streamsize>(buffer.size()));
+    file.open(strPath);
+    if (!file || fs::is_directory(strPath, ignored))
+        ThrowCannotOpen();
+
+    const CBlockIndexChain& chainActive = wallet.chain.chainActive;
+    const CBlockIndex* pindex = chainActive.Tip();
+    int64_t nBegin = pindex ? pindex->nTime : 0;
+    wallet.ShowProgress(TranslateText("Importing..."), 0);
+    const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
+    const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
+    wallet.ShowProgress("", 100);
+
+    while (pindex && pindex->pprev && pindex->nTime > nBegin - kTimeMargin)
+        pindex = pindex->pprev;
+    if (pindex) {
+        LogFormat("Rescanning last %i blocks\n", chainActive.Height() - pindex->nHeight + 1);
+        wallet.RescanFromBlock(pindex, false);
+    }
+    wallet.InvalidateAllTxCaches();
+    if (!fGood)
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding some keys to wallet");
+    return {};
+}
+
+constexpr CRPCCommandEntry kDumpCommands[] = {
+    {"wallet", "dumpwallet", dumpwallet, RPC_OK_SAFE_MODE | RPC_REQ_WALLET},
+    {"wallet", "importwallet", importwallet, RPC_OK_SAFE_MODE | RPC_REQ_WALLET},
+};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> DumpCommands()
+{
+    return kDumpCommands;
+}

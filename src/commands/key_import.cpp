@@ -1,0 +1,18 @@
+#include "commands/key_import.h"
+
+#include "foundation/assertion.h"
+#include "rpc/json_rpc.h"
+#include "wallet/wallet.h"
+
+#include <algorithm>
+
+void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
+{
+    const CPubKey pubkey = key.DerivePubKey();
+    ASSERT(key.VerifyPubKey(pubkey));
+    // Before the key: it is stored with its time.
+    wallet.NoteKeyTime(pubkey.GetID(), CKeyCreationInfo(std::max<int64_t>(1, nCreateTime)));
+    if (!wallet.AddKeyWithPubKey(key, pubkey))
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding key to wallet");
+    wallet.InvalidateAllTxCaches();
+}

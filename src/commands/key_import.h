@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstdint>
+
+class CKey;
+class CWallet;
+
+// Takes in a key that the wallet does not hold, made at this time, in seconds since 1970: 1 when it may be as old as
+// the chain. Its coins are found by the next rescan. Throws the error object when the key cannot be stored. The caller
+// holds cs_main and cs_wallet.
+void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime = 1);

@@ -1,0 +1,277 @@
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "commands/node_wallet.h"
+#include "commands/wallet_params.h"
+#include "foundation/format.h"
+#include "foundation/text.h"
+#include "rpc/json_rpc.h"
+#include "script/address.h"
+#include "script/standard.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <univalue.h>
+
+#include <algorithm>
+#include <numeric>
+#include <stdexcept>
+
+// "multisend": shares rewards among addresses. Its first parameter is a command of its own, or an address.
+
+namespace {
+
+using Entries = std::vector<std::pair<std::string, int>>;
+
+[[noreturn]] void ThrowDatabaseFailure(const std::string& strMessage)
+{
+    throw BuildRpcErrorObject(RPCErrorCode::DatabaseFailure, strMessage);
+}
+
+// Names repeat in these objects, as callers know them.
+UniValue MultiSendSettingsToJson(const CWallet& wallet)
+{
+    UniValue result(UniValue::VARR);
+    UniValue switches(UniValue::VOBJ);
+    switches.pushKV("MultiSendStake Activated?", wallet.fMultiSendOnStake);
+    switches.pushKV("MultiSendMasternode Activated?", wallet.fMultiSendOnMasternodeReward);
+    result.push_back(switches);
+    if (!wallet.vMultiSendDisabled.empty()) {
+        UniValue disabled(UniValue::VOBJ);
+        for (const std::string& strAddress : wallet.vMultiSendDisabled)
+            disabled.__pushKV("Disabled From Sending", strAddress);
+        result.push_back(disabled);
+    }
+    result.push_back("MultiSend Addresses to Send To:");
+    UniValue entries(UniValue::VOBJ);
+    for (size_t i = 0; i < wallet.vMultiSendEntries.size(); ++i) {
+        entries.__pushKV(FormatString("Address %u", i), wallet.vMultiSendEntries[i].first);
+        entries.__pushKV("Percent", wallet.vMultiSendEntries[i].second);
+    }
+    result.push_back(entries);
+    return result;
+}
+
+UniValue MultiSendBalancesToJson(const CWallet& wallet)
+{
+    std::map<std::string, double> balances;
+    for (const COutput& output : wallet.ListAvailableOutputs()) {
+        CTxDestination destination;
+        if (ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination))
+            balances[CEncodedAddress(destination).ToBase58()] +=
+                static_cast<double>(output.GetValue()) / UNITS_PER_COIN;
+    }
+    UniValue result(UniValue::VARR);
+    for (const auto& [strAddress, dBalance] : balances) {
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("Address ", strAddress);
+        object.pushKV("Balance ", dBalance);
+        result.push_back(object);
+    }
+    return result;
+}
+
+bool StoreSwitches(CWallet& wallet, CWalletDB& db)
+{
+    return db.WriteMultiSendSettings(wallet.fMultiSendOnStake, wallet.fMultiSendOnMasternodeReward,
+                                     wallet.nLastMultiSendHeight);
+}
+
+UniValue Clear(CWallet& wallet, CWalletDB& db)
+{
+    const bool fErased = db.EraseMultiSendEntries(wallet.vMultiSendEntries);
+    wallet.vMultiSendEntries.clear();
+    wallet.fMultiSendOnStake = wallet.fMultiSendOnMasternodeReward = false;
+    const bool fStored = StoreSwitches(wallet, db);
+    UniValue object(UniValue::VOBJ);
+    object.pushKV("Erased from database", fErased && fStored);
+    object.pushKV("Erased from RAM", true);
+    return object;
+}
+
+UniValue Activate(CWallet& wallet, CWalletDB& db, bool& fSwitch)
+{
+    constexpr char kCheckVector[] = "Unable to activate MultiSend, check MultiSend vector";
+    if (wallet.vMultiSendEntries.empty())
+        throw BuildRpcErrorObject(RPCErrorCode::InvalidRequest, kCheckVector);
+    if (!CEncodedAddress(wallet.vMultiSendEntries[0].first).IsValid())
+        throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, kCheckVector);
+    fSwitch = true;
+    if (StoreSwitches(wallet, db))
+        return MultiSendSettingsToJson(wallet);
+    UniValue error(UniValue::VOBJ);
+    error.pushKV("error", "MultiSend activated but writing settings to DB failed");
+    UniValue result(UniValue::VARR);
+    result.push_back(error);
+    result.push_back(MultiSendSettingsToJson(wallet));
+    return result;
+}
+
+UniValue Deactivate(CWallet& wallet, CWalletDB& db)
+{
+    wallet.fMultiSendOnStake = wallet.fMultiSendOnMasternodeReward = false;
+    if (!StoreSwitches(wallet, db))
+        ThrowDatabaseFailure("MultiSend deactivated but writing settings to DB failed");
+    return MultiSendSettingsToJson(wallet);
+}
+
+UniValue EnableAll(CWallet& wallet, CWalletDB& db)
+{
+    if (!db.EraseMultiSendDisabled(wallet.vMultiSendDisabled))
+        ThrowDatabaseFailure("failed to clear old vector from walletDB");
+    wallet.vMultiSendDisabled.clear();
+    return MultiSendSettingsToJson(wallet);
+}
+
+struct MultiSendCommand
+{
+    std::string_view name;
+    UniValue (*Run)(CWallet& wallet, CWalletDB& db);
+};
+
+constexpr auto kPrint = [](CWallet& wallet, CWalletDB&) { return MultiSendSettingsToJson(wallet); };
+constexpr auto kPrintAddresses = [](CWallet& wallet, CWalletDB&) { return MultiSendBalancesToJson(wallet); };
+constexpr auto kActivateStake = [](CWallet& wallet, CWalletDB& db) {
+    return Activate(wallet, db, wallet.fMultiSendOnStake);
+};
+constexpr auto kActivateMasternode = [](CWallet& wallet, CWalletDB& db) {
+    return Activate(wallet, db, wallet.fMultiSendOnMasternodeReward);
+};
+
+constexpr MultiSendCommand kMultiSendCommands[] = {
+    {"print", kPrint},
+    {"printaddress", kPrintAddresses},
+    {"printaddresses", kPrintAddresses},
+    {"clear", Clear},
+    {"enablestake", kActivateStake},
+    {"activatestake", kActivateStake},
+    {"enablemasternode", kActivateMasternode},
+    {"activatemasternode", kActivateMasternode},
+    {"disable", Deactivate},
+    {"deactivate", Deactivate},
+    {"enableall", EnableAll},
+};
+
+// Both the file and the wallet, or with an exception neither.
+void ReplaceEntries(CWallet& wallet, CWalletDB& db, Entries entries)
+{
+    if (!db.BeginTxn() || !db.EraseMultiSendEntries(wallet.vMultiSendEntries))
+        ThrowDatabaseFailure("failed to delete old MultiSend vector from database");
+    if (!db.WriteMultiSendEntries(entries) || !db.CommitTxn())
+        ThrowDatabaseFailure("walletdb WriteMultiSend failed!");
+    wallet.vMultiSendEntries = std::move(entries);
+}
+
+int ParseNumber(const std::string& text)
+{
+    int32_t n;
+    if (!ParseInt32Strict(text, &n))
+        throw std::runtime_error("not a number: " + text);
+    return n;
+}
+
+void DeleteEntry(CWallet& wallet, CWalletDB& db, const std::string& strIndex)
+{
+    Entries entries = wallet.vMultiSendEntries;
+    const int nIndex = ParseNumber(strIndex);
+    if (nIndex < 0 || nIndex >= std::ssize(entries))
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, no such MultiSend entry");
+    entries.erase(entries.begin() + nIndex);
+    ReplaceEntries(wallet, db, std::move(entries));
+}
+
+void DisableAddress(CWallet& wallet, CWalletDB& db, const std::string& strAddress)
+{
+    if (!CEncodedAddress(strAddress).IsValid())
+        throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "address you want to disable is not valid");
+    wallet.vMultiSendDisabled.push_back(strAddress);
+    if (!db.EraseMultiSendDisabled(wallet.vMultiSendDisabled))
+        ThrowDatabaseFailure("disabled address from sending, but failed to clear old vector from walletDB");
+    if (!db.WriteMultiSendDisabled(wallet.vMultiSendDisabled))
+        ThrowDatabaseFailure("disabled address from sending, but failed to store it to walletDB");
+}
+
+void AddEntry(CWallet& wallet, CWalletDB& db, const UniValue& address, const std::string& strPercent)
+{
+    DestinationFromJsonValue(address);
+    const int nPercent = ParseNumber(strPercent);
+    if (nPercent < 0)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid percentage");
+    if (wallet.IsLocked())
+        throw BuildRpcErrorObject(RPCErrorCode::WalletLocked,
+                                  "Error: Please enter the wallet passphrase with walletpassphrase first.");
+    if (nPercent == 0)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Sending 0% of stake is not valid");
+    Entries entries = wallet.vMultiSendEntries;
+    const int64_t nSum = std::accumulate(entries.begin(), entries.end(), int64_t{nPercent},
+                                         [](int64_t n, const auto& entry) { return n + entry.second; });
+    if (nSum > 100)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
+                                  "Failed to add to MultiSend vector, the sum of your MultiSend is greater than 100%");
+    if (std::ranges::find(entries, address.get_str(), &Entries::value_type::first) != entries.end())
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
+                                  "Failed to add to MultiSend vector, cannot use the same address twice");
+    entries.emplace_back(address.get_str(), nPercent);
+    ReplaceEntries(wallet, db, std::move(entries));
+}
+
+[[noreturn]] void ThrowMultiSendHelp()
+{
+    throw std::runtime_error(
+        "multisend <command>\n"
+        "****************************************************************\n"
+        "WHAT IS MULTISEND?\n"
+        "MultiSend allows a user to automatically send a percent of their stake reward to as many addresses as you "
+        "would "
+        "like\n"
+        "The MultiSend transaction is sent when the staked coins mature\n"
+        "****************************************************************\n"
+        "TO CREATE OR ADD TO THE MULTISEND VECTOR:\n"
+        "multisend <VRX Address> <percent>\n"
+        "This will add a new address to the MultiSend vector\n"
+        "Percent is a whole number 1 to 100.\n"
+        "****************************************************************\n"
+        "MULTISEND COMMANDS (usage: multisend <command>)\n"
+        " print - displays the current MultiSend vector \n"
+        " printaddresses - shows what each address of the wallet has \n"
+        " clear - deletes the current MultiSend vector \n"
+        " enablestake/activatestake - activates the current MultiSend vector to be activated on stake rewards\n"
+        " enablemasternode/activatemasternode - activates the current MultiSend vector to be activated on masternode "
+        "rewards\n"
+        " disable/deactivate - disables the current MultiSend vector \n"
+        " delete <Address #> - deletes an address from the MultiSend vector \n"
+        " disable <address> - prevents a specific address from sending MultiSend transactions\n"
+        " enableall - enables all addresses to be eligible to send MultiSend transactions\n"
+        "****************************************************************\n");
+}
+
+UniValue multisend(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.empty() || params.size() > 2)
+        ThrowMultiSendHelp();
+    CWallet& wallet = NodeWallet().wallet;
+    const std::string& strFirst = params[0].get_str();
+    CWalletDB db(*wallet.pEnvironment, wallet.strWalletFile);
+    if (params.size() == 1) {
+        const auto command = std::ranges::find(kMultiSendCommands, strFirst, &MultiSendCommand::name);
+        if (command == std::end(kMultiSendCommands))
+            ThrowMultiSendHelp();
+        return command->Run(wallet, db);
+    }
+    const std::string& strSecond = params[1].get_str();
+    if (strFirst == "delete")
+        DeleteEntry(wallet, db, strSecond);
+    else if (strFirst == "disable")
+        DisableAddress(wallet, db, strSecond);
+    else
+        AddEntry(wallet, db, params[0], strSecond);
+    return MultiSendSettingsToJson(wallet);
+}
+
+constexpr CRPCCommandEntry kMultiSend[] = {{"wallet", "multisend", multisend, RPC_REQ_WALLET}};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> MultiSendCommands()
+{
+    return kMultiSend;
+}

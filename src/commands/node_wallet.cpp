@@ -1,0 +1,114 @@
+#include "commands/node_wallet.h"
+
+#include "commands/context.h"
+#include "foundation/assertion.h"
+#include "foundation/clock.h"
+#include "rpc/json_rpc.h"
+#include "rpc/timers.h"
+#include "validation/main_lock.h"
+#include "wallet/wallet.h"
+
+#include <univalue.h>
+
+#include <algorithm>
+
+CNodeWallet& NodeWallet()
+{
+    CNodeWallet* pWallet = Node().wallet.GetNodeWallet();
+    ASSERT(pWallet != nullptr);
+    return *pWallet;
+}
+
+UniValue CWalletHost::RunLocked(const std::function<UniValue()>& command) const
+{
+    return command();
+}
+
+UniValue CNodeWallet::RunLocked(const std::function<UniValue()>& command) const
+{
+    LOCK(wallet.cs_wallet);
+    return command();
+}
+
+const CKeyStore* CNodeWallet::GetKeyStore() const
+{
+    return &wallet;
+}
+
+void CNodeWallet::SetReserveBalance(CAmount nAmount)
+{
+    LOCK(wallet.cs_wallet);
+    wallet.settings.nReserveBalance = nAmount;
+}
+
+void CNodeWallet::RequireUnlocked() const
+{
+    LOCK(wallet.cs_wallet);
+    if (wallet.IsLocked() || wallet.fWalletUnlockStakingOnly)
+        throw BuildRpcErrorObject(RPCErrorCode::WalletLocked,
+                                  "Error: Please enter the wallet passphrase with walletpassphrase first.");
+}
+
+std::string CNodeWallet::GetPassphraseHelpNote() const
+{
+    return wallet.IsEncrypted() ? "\nRequires wallet passphrase to be set with walletpassphrase call." : "";
+}
+
+std::optional<CWalletSummary> CNodeWallet::GetSummary() const
+{
+    CWalletSummary summary{wallet.GetVersion(), wallet.GetBalance(), wallet.GetOldestPoolKeyTime(),
+                           wallet.GetKeyPoolSize(), std::nullopt};
+    if (wallet.IsEncrypted())
+        summary.nUnlockedUntil = GetUnlockedUntil();
+    return summary;
+}
+
+CAmount CNodeWallet::GetPayFeePerKB() const
+{
+    return wallet.settings.payTxFeeRate.FeeFor(1000);
+}
+
+std::optional<std::string> CNodeWallet::GetLabel(const CTxDestination& destination) const
+{
+    const auto entry = wallet.mapAddressBook.find(destination);
+    if (entry == wallet.mapAddressBook.end())
+        return std::nullopt;
+    return entry->second.name;
+}
+
+CNodeWallet::UnlockResult CNodeWallet::Unlock(const SecureString& strPassphrase, bool fStakingOnly, int64_t nSeconds)
+{
+    LOCK(cs_nWalletUnlockTime);
+    if (fStakingOnly && wallet.IsOpenForStakingOnly())
+        return UnlockResult::AlreadyUnlocked;
+    if (!wallet.UnlockWithPassphrase(strPassphrase, fStakingOnly))
+        return UnlockResult::WrongPassphrase;
+    nSeconds = std::min(nSeconds, MAX_UNLOCK_SECONDS);
+    nWalletUnlockTime = GetTime() + std::max(nSeconds, -MAX_UNLOCK_SECONDS);
+    if (nSeconds > 0)
+        ScheduleRpcTimer(
+            "lockwallet", [this, nTimer = ++nLastTimer] { RelockWallet(nTimer); }, nSeconds);
+    return UnlockResult::Ok;
+}
+
+bool CNodeWallet::ChangePassphrase(const SecureString& strOld, const SecureString& strNew)
+{
+    // It opens the wallet again when it was open: the timer must not fire in between.
+    LOCK(cs_nWalletUnlockTime);
+    return wallet.ChangePassphrase(strOld, strNew);
+}
+
+void CNodeWallet::Lock()
+{
+    LOCK(cs_nWalletUnlockTime);
+    wallet.LockWallet();
+    nWalletUnlockTime = 0;
+}
+
+// A timer that was about to fire when somebody unlocked the wallet anew does nothing.
+void CNodeWallet::RelockWallet(uint64_t nTimer)
+{
+    LOCK(cs_nWalletUnlockTime);
+    if (nTimer == nLastTimer)
+        Lock();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "script/destination.h"
+#include "wallet/ownership.h"
+
+#include <cstddef>
+#include <string>
+
+class CWallet;
+class UniValue;
+
+// What the commands of the wallet read their parameters with. What does not fit is thrown as an error object.
+
+// The name of an account, which "*" is not: that means all of them.
+std::string AccountFromJsonValue(const UniValue& value);
+
+CTxDestination DestinationFromJsonValue(const UniValue& value);
+
+// The parameter at this place, or the default when it was left out.
+int IntParam(const UniValue& params, size_t nPlace, int nDefault);
+bool FlagParam(const UniValue& params, size_t nPlace, bool fDefault);
+// Also for null and an empty text.
+std::string TextParam(const UniValue& params, size_t nPlace);
+
+// What is ours to spend; with the flag at this place also what the wallet only watches.
+OwnershipFilter FilterParam(const UniValue& params, size_t nPlace);
+
+// Names a destination for the user. Throws the error object when the wallet cannot remember it.
+void SetLabel(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel,
+              const std::string& strPurpose = "receive");
+// The name of the destination's account: "" for those that have none.
+std::string AccountOf(const CWallet& wallet, const CTxDestination& destination);

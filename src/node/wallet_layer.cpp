@@ -1,0 +1,180 @@
+#include "node/wallet_layer.h"
+
+#include "commands/node_wallet.h"
+#include "foundation/clock.h"
+#include "foundation/data_directory.h"
+#include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/threads.h"
+#include "foundation/translate.h"
+#include "node/node_context.h"
+#include "node/reports.h"
+#include "node/wallet_options.h"
+#include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+#include "wallet/wallet_file.h"
+
+CWalletLayer::~CWalletLayer() = default;
+
+std::vector<CNodeOption> CWalletLayer::Options() const
+{
+    return WalletOptions();
+}
+
+bool CWalletLayer::BeforeChain(CNodeContext&)
+{
+    if (GetArgFlag("-disablewallet", false)) {
+        LogFormat("Wallet disabled!\n");
+        return true;
+    }
+    strFile = GetArgString("-wallet", DEFAULT_WALLET_FILE);
+    environment = std::make_unique<CWalletDBEnvironment>(GetDataDirectory());
+    std::string strWarning, strError;
+    if (!PrepareWalletFile(*environment, strFile, strWarning, strError))
+        return ReportInitError(strError);
+    return strWarning.empty() || ReportInitWarning(strWarning);
+}
+
+bool CWalletLayer::AfterChain(CNodeContext& node)
+{
+    if (!environment)
+        return true;
+
+    // What the user wrote to transactions that the chain will bring back.
+    std::vector<CWalletTx> vZapped;
+    if (GetArgFlag("-zapwallettxes", false)) {
+        ReportInitProgress("Zapping all transactions from wallet...");
+        if (CWallet(*node.chain, *node.walletHooks, environment.get(), strFile).ZapTransactions(vZapped) !=
+            WalletLoadResult::Ok)
+            return ReportInitError(TranslateText("Error loading wallet.dat: Wallet corrupted"));
+        if (GetArgString("-zapwallettxes", "1") == "2")
+            vZapped.clear();
+    }
+
+    bool fFirstRun = false;
+    if (!Load(node, fFirstRun) || !Upgrade(fFirstRun) || (fFirstRun && !GiveFirstAddress()))
+        return false;
+    node.validationSignals.Register(wallet);
+    CatchUp();
+    if (!wallet->RestoreNotes(vZapped))
+        ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
+    node.walletHost = std::make_unique<CNodeWallet>(*wallet);
+    return true;
+}
+
+bool CWalletLayer::Load(CNodeContext& node, bool& fFirstRun)
+{
+    ReportInitProgress("Loading wallet...");
+    const int64_t nStart = GetTimeMs();
+    wallet = std::make_shared<CWallet>(*node.chain, *node.walletHooks, environment.get(), strFile);
+    wallet->settings = WalletSettingsFromArgs();
+    const WalletLoadResult result = wallet->LoadWallet(fFirstRun);
+    LogFormat(" wallet      %15dms\n", GetTimeMs() - nStart);
+
+    // Whatever is wrong with it, the start ends here: nothing may be written into such a file.
+    switch (result) {
+    case WalletLoadResult::Ok:
+        return true;
+    case WalletLoadResult::NoncriticalError:
+        return ReportInitWarning(TranslateText(
+            "Warning: error reading wallet.dat! All keys read correctly, but transaction data or address book entries "
+            "might be missing or incorrect."));
+    case WalletLoadResult::Corrupt:
+        return ReportInitError(TranslateText("Error loading wallet.dat: Wallet corrupted"));
+    case WalletLoadResult::TooNew:
+        return ReportInitError(TranslateText("Error loading wallet.dat: Wallet requires newer version of Varnex Core"));
+    case WalletLoadResult::NeedRewrite:
+        return ReportInitError(TranslateText("Wallet needed to be rewritten: restart Varnex Core to complete"));
+    case WalletLoadResult::Fail:
+        break;
+    }
+    return ReportInitError(TranslateText("Error loading wallet.dat"));
+}
+
+bool CWalletLayer::Upgrade(bool fFirstRun)
+{
+    constexpr int kLatestFeatures = 61'000;
+    if (!GetArgFlag("-upgradewallet", fFirstRun))
+        return true;
+    int nMaxVersion = static_cast<int>(GetArgInt64("-upgradewallet", 0));
+    if (nMaxVersion == 0) {
+        LogFormat("Performing wallet upgrade to %i\n", kLatestFeatures);
+        nMaxVersion = ClientVersionNumber;
+        if (!wallet->SetMinVersion(kLatestFeatures))
+            return ReportInitError(TranslateText("Error loading wallet.dat"));
+    } else {
+        LogFormat("Allowing wallet upgrade up to %i\n", nMaxVersion);
+    }
+    return wallet->SetMaxVersion(nMaxVersion) || ReportInitError(TranslateText("Cannot downgrade wallet"));
+}
+
+bool CWalletLayer::GiveFirstAddress()
+{
+    CPubKey pubkey;
+    if (wallet->DrawKeyFromPool(pubkey) &&
+        !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
+        return ReportInitError(TranslateText("Cannot write default address"));
+    // Nobody can have paid it before.
+    LOCK(cs_main);
+    wallet->BestChainSet(wallet->chain.chainActive.BuildLocator());
+    return true;
+}
+
+// Reads the blocks that came while the wallet was closed.
+void CWalletLayer::CatchUp()
+{
+    LOCK(cs_main);
+    const CBlockIndexChain& chainActive = wallet->chain.chainActive;
+    const CBlockIndex* pindexStart = chainActive.Genesis();
+    if (!GetArgFlag("-rescan", false)) {
+        LOCK(wallet->cs_wallet);
+        CBlockLocator locator;
+        if (CWalletDB(*environment, strFile).ReadBestBlock(locator))
+            pindexStart = wallet->chain.FindLocatorFork(locator);
+    }
+    if (pindexStart == chainActive.Tip())
+        return;
+    ReportInitProgress("Rescanning...");
+    LogFormat("Rescanning last %i blocks (from block %i)...\n", chainActive.Height() - pindexStart->nHeight,
+              pindexStart->nHeight);
+    const int64_t nStart = GetTimeMs();
+    wallet->RescanFromBlock(pindexStart, true);
+    LogFormat(" rescan      %15dms\n", GetTimeMs() - nStart);
+}
+
+bool CWalletLayer::AfterNetwork(CNodeContext& node)
+{
+    if (!wallet)
+        return true;
+    CStakingWallet& staker = *node.walletHost->GetStakingWallet();
+    if (GetArgFlag("-staking", DEFAULT_STAKING))
+        node.miner->StartStaking(staker);
+    node.miner->ControlMinerThreads(GetArgFlag("-gen", false), &staker,
+                                    static_cast<int>(GetArgInt64("-genproclimit", 1)));
+    return true;
+}
+
+void CWalletLayer::OnReady(CNodeContext& node)
+{
+    if (!wallet)
+        return;
+    wallet->ResubmitUnconfirmedToMempool();
+    node.threads.create_thread(
+        [this] { RunNamedThread("wallet", [this] { WalletFlushThread(*environment, strFile); }); });
+}
+
+void CWalletLayer::Save(CNodeContext&)
+{
+    if (environment)
+        environment->Flush(false);
+}
+
+void CWalletLayer::Close(CNodeContext& node)
+{
+    node.walletHost = std::make_unique<CWalletHost>();
+    node.validationSignals.Unregister(wallet.get());
+    wallet.reset();
+    if (environment)
+        environment->Flush(true);
+    environment.reset();
+}

@@ -1,0 +1,168 @@
+"""The wallet as people and scripts use it: through the node's commands."""
+
+import pathlib
+import unittest
+
+from support.nodes import NodeTest, RpcError, make_blocks
+from support.test_keys import MINER_SECRET
+from support.transcript import check_transcript
+
+TRANSCRIPTS = pathlib.Path(__file__).parent / "data" / "wallet_commands"
+STRANGER = "2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf"
+SCRIPT = "5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u"
+
+
+class WalletTest(NodeTest):
+    def start_rich_node(self, *settings):
+        """The wallet owns the coins of all 30 blocks. From the 20 oldest, it can pay."""
+        blocks = make_blocks(30, spacing=125)
+        node = self.make_node("keypool=20", *settings)
+        node.import_blocks(blocks)
+        node.set_clock(blocks[-1].time)
+        node.rpc.importprivkey(MINER_SECRET, "miner")
+        return node
+
+    def mine(self, node):
+        node.set_clock(node.clock + 125)
+        (block,) = node.rpc.setgenerate(True, 1)
+        return block
+
+    def assert_refused(self, code, command, *parameters):
+        with self.assertRaises(RpcError) as caught:
+            command(*parameters)
+        self.assertEqual(caught.exception.code, code, caught.exception)
+
+
+class Answers(WalletTest):
+    def test_are_to_the_letter(self):
+        node = self.start_rich_node()
+        rpc = node.rpc
+        values = {
+            "miner": rpc.getaddressesbyaccount("miner")[0],
+            "miner_secret": MINER_SECRET,
+            "stranger": STRANGER,
+            "script": SCRIPT,
+            "wallet_file": node.chain_directory / "wallet.dat",
+            "bob": rpc.getnewaddress("bob"),
+            "carol": rpc.getaccountaddress("carol"),
+            "before_tip": rpc.getbestblockhash(),
+        }
+        values["payment"] = rpc.sendtoaddress(values["bob"], 10, "rent", "bob")
+        values["carol"] = rpc.getaccountaddress("carol")
+        values["tip"] = self.mine(node)
+        values["now"] = node.clock
+        (coin,) = rpc.listunspent(1, 1, [values["bob"]])
+        values["payment_output"] = coin["vout"]
+        # Signatures differ in length, and so do fees.
+        values["fee_decimals"] = f"{-rpc.gettransaction(values['payment'])['fee']:.8f}".removeprefix("0.")
+        for name in ("balances", "history", "coins", "payments", "staking", "passphrases", "accounts", "keys"):
+            check_transcript(self, rpc, TRANSCRIPTS / f"{name}.txt", values)
+        node.stop()
+
+
+class ADay(WalletTest):
+    def test_of_payments_and_passphrases(self):
+        node = self.start_rich_node()
+        rpc = node.rpc
+        shop, friend = rpc.getnewaddress("shop"), rpc.getnewaddress("friend")
+        rpc.sendtoaddress(shop, 100)
+        self.mine(node)
+        rpc.sendmany("shop", {friend: 30, STRANGER: 20.5})
+        self.mine(node)
+        self.assertEqual(rpc.call_for_text("getbalance", '"friend"'), "30.00000000")
+        self.assertLess(rpc.getbalance("shop"), 49.5)  # it paid the fee
+        balance = rpc.call_for_text("getbalance")
+
+        self.assertIn("wallet encrypted", rpc.encryptwallet("first phrase"))
+        self.assertEqual(node.wait_for_end(), 0, node.errors())
+        node.start()
+        self.assertEqual(rpc.getwalletinfo()["unlocked_until"], 0)
+        self.assertEqual(rpc.call_for_text("getbalance"), balance)
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+        self.assert_refused(-13, rpc.dumpprivkey, shop)
+        self.assert_refused(-14, rpc.walletpassphrase, "some phrase", 60)
+
+        # A wrong parameter leaves it as it was.
+        self.assert_refused(-1, rpc.walletpassphrase, "first phrase", "60")
+        self.assertEqual(rpc.getwalletinfo()["unlocked_until"], 0)
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+
+        rpc.walletpassphrase("first phrase", 10**12, True)
+        self.assertEqual(rpc.getwalletinfo()["unlocked_until"], node.clock + 100_000_000)
+        self.assertTrue(rpc.getstakingstatus()["walletunlocked"])
+        self.assert_refused(-17, rpc.walletpassphrase, "first phrase", 60, True)
+        self.assert_refused(-14, rpc.walletpassphrase, "some phrase", 60)
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+        self.assert_refused(-13, rpc.dumpprivkey, shop)
+
+        rpc.walletpassphrasechange("first phrase", "second phrase")
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)  # still open for staking alone
+        self.assertTrue(rpc.getstakingstatus()["walletunlocked"])
+        self.assert_refused(-14, rpc.walletpassphrase, "first phrase", 60)
+        rpc.walletpassphrase("second phrase", 60)
+        rpc.sendtoaddress(STRANGER, 1)
+        rpc.walletlock()
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+
+        rpc.walletpassphrase("second phrase", 1)
+        node.wait_until(lambda: rpc.getwalletinfo()["unlocked_until"] == 0)
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+        for phrase in ("first phrase", "second phrase", "some phrase"):
+            self.assertNotIn(phrase, node.log())
+        node.stop()
+
+    def test_of_moving_house(self):
+        old = self.start_rich_node()
+        friend = old.rpc.getnewaddress("a friend, 100%")
+        old.rpc.sendtoaddress(friend, 100)
+        self.mine(old)
+        dump = old.directory / "dump"
+        old.rpc.dumpwallet(str(dump))
+        self.assertEqual(dump.stat().st_mode & 0o777, 0o600)
+        self.assertIn(f"label=a%20friend,%20100%25 # addr={friend}\n", dump.read_text())
+
+        new = self.make_node(f"connect=127.0.0.1:{old.port}", "keypool=20")
+        new.clock = old.clock
+        new.start()
+        new.wait_until(lambda: new.rpc.getblockcount() == 31)
+        self.assertEqual(new.rpc.getbalance(), 0)
+        new.rpc.importwallet(str(dump))
+        self.assertEqual(new.rpc.call_for_text("getbalance"), old.rpc.call_for_text("getbalance"))
+        self.assertEqual(new.rpc.getaccount(friend), "a friend, 100%")
+        new.restart()
+        self.assertEqual(new.rpc.call_for_text("getbalance"), old.rpc.call_for_text("getbalance"))
+        self.assertNotIn(MINER_SECRET, old.log() + new.log())
+
+        # One key alone, under a passphrase.
+        address = new.rpc.getnewaddress()
+        encrypted = new.rpc.bip38encrypt(address, "a phrase")["Encrypted Key"]
+        self.assertEqual(old.rpc.bip38decrypt(encrypted, "a phrase")["Address"], address)
+        self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
+        self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
+
+
+class Staking(WalletTest):
+    def test_makes_blocks_that_others_accept(self):
+        blocks = make_blocks(220)
+        node = self.make_node("keypool=20")
+        node.import_blocks(blocks)
+        node.set_clock(blocks[-1].time)
+        node.rpc.importprivkey(MINER_SECRET)
+        peer = self.make_node(f"connect=127.0.0.1:{node.port}", "keypool=20")
+        peer.clock = node.clock
+        peer.start()
+
+        def peer_has_more():
+            for each in (node, peer):
+                each.set_clock(each.clock + 20)
+            return peer.rpc.getblockcount() > 220
+
+        node.wait_until(peer_has_more)
+        self.assertTrue(node.rpc.getstakingstatus()["staking status"])
+        self.assertFalse(peer.rpc.getstakingstatus()["staking status"])
+        newest = node.rpc.listtransactions("*", 1)[0]
+        self.assertTrue(newest["generated"])
+
+
+if __name__ == "__main__":
+    unittest.main()
