@@ -140,6 +140,27 @@ class ADay(WalletTest):
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
 
+    def test_of_looking_back(self):
+        node = self.start_rich_node()
+        rpc = node.rpc
+        payment = rpc.sendtoaddress(rpc.getnewaddress("shop"), 5, "shoes")
+        replaced = self.mine(node)
+        self.assertEqual(rpc.listsinceblock(replaced)["transactions"], [])
+        rpc.invalidateblock(replaced)
+        self.mine(node)
+        since = rpc.listsinceblock(replaced)["transactions"]
+        self.assertIn(payment, [entry["txid"] for entry in since])
+
+        # All transactions come back from the chain, and with them what the user wrote.
+        balance, history = rpc.getbalance(), rpc.listtransactions("*", 50)
+        node.restart("-zapwallettxes=1")
+        self.assertEqual(rpc.getbalance(), balance)
+        self.assertEqual(rpc.listtransactions("*", 50), history)
+        node.restart("-zapwallettxes=2")
+        self.assertEqual(rpc.getbalance(), balance)
+        self.assertNotIn("comment", rpc.gettransaction(payment))
+        node.stop()
+
 
 class Staking(WalletTest):
     def test_makes_blocks_that_others_accept(self):
