@@ -81,6 +81,7 @@ uint256 SelectionHash(const CBlockIndex& index, const uint256& hashProof, uint64
 std::vector<CCandidate> CollectCandidates(const CBlockIndex& indexPrev, int64_t nTimeStart, uint64_t nModifierPrev)
 {
     std::vector<CCandidate> vCandidates;
+    vCandidates.reserve(kBits);
     for (const CBlockIndex* pindex = &indexPrev; pindex != nullptr && pindex->nTime >= nTimeStart;
          pindex = pindex->pprev)
         vCandidates.push_back({pindex, {}});
