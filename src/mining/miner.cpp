@@ -82,7 +82,8 @@ void CMiner::StopAll()
 
 void CMiner::StakeLoop(CStakingWallet& wallet)
 {
-    for (;; SleepMillis(kStakeCheckMs)) {
+    for (;;) {
+        SleepMillis(kStakeCheckMs); // also at first: the node has just started
         if (!IsStakeSearchDue(wallet))
             continue;
         if (!CanStakeNow(wallet)) {

@@ -24,6 +24,7 @@ from support.programs import PROGRAMS, ProgramTest
 from support.rpc_server import PASSWORD, Connection, call, free_port
 
 IN_WARMUP = -28
+MINING_STEP = 125  # seconds
 PATIENCE = 60  # seconds, for a machine with much else to do
 
 
@@ -181,6 +182,15 @@ class Node:
         the node knows that it is up to date."""
         self.clock = seconds
         self.rpc.setmocktime(seconds)
+
+    def mine_chain(self, count, followers=0):
+        """Lets the wallet mine so many blocks, 125 s after each other: other steps take up to 700 times the work. The
+        last one, or the last of those that will follow, is from now. Then the clock goes on."""
+        end = int(time.time()) - followers * MINING_STEP
+        for clock in range(end - (count - 1) * MINING_STEP, end + 1, MINING_STEP):
+            self.set_clock(clock)
+            self.rpc.setgenerate(True, 1)
+        self.set_clock(0)
 
     def import_blocks(self, blocks, *options):
         """Starts it anew with these blocks, and returns when it has read them."""
