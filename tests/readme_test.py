@@ -15,7 +15,7 @@ README = pathlib.Path(__file__).parent.parent / "README.md"
 def examples():
     """The blocks of commands about the demo node."""
     blocks = re.findall(r"^```\n(.*?)^```$", README.read_text(), re.MULTILINE | re.DOTALL)
-    return [block.replace("./run ", f"{PROGRAMS}/") for block in blocks if "demo" in block]
+    return [re.sub(r"\./run |build/bin/", f"{PROGRAMS}/", block) for block in blocks if "demo" in block]
 
 
 class Readme(ProgramTest):
@@ -30,20 +30,29 @@ class Readme(ProgramTest):
         )
 
     def test_the_main_job(self):
-        start, use = examples()
+        start, mine, stake = examples()
         preparation, daemon = start.rstrip().rsplit("\n", 1)
         self.assertEqual(self.shell(preparation).communicate()[0], "")
+        port = free_port()
         with open(self.home / "demo" / "varnex.conf", "a") as settings:
-            settings.write(f"rpcport={free_port()}\nport={free_port()}\n")
+            settings.write(f"rpcport={free_port()}\nport={port}\n")
+        for shown, free in (("25003", port), ("25005", free_port()), ("25006", free_port())):
+            self.assertIn(shown, stake)
+            stake = stake.replace(shown, str(free))
 
         node = self.shell("exec " + daemon)
         self.addCleanup(node.communicate)
         self.addCleanup(node.kill)
         while not node.stdout.readline().startswith("Ctrl-C"):
             self.assertIsNone(node.poll())
-        answers = self.shell(use)
-        self.assertEqual(answers.communicate()[0], "25000.00000000\n1.50000000\nVarnex server stopping\n")
-        self.assertEqual(answers.returncode, 0)
+        answers = self.shell(mine + stake + "wait")
+        output = answers.communicate()[0]
+        self.assertEqual(answers.returncode, 0, output)
+        none, mined, staked, paid, *stops = output.splitlines()
+        self.assertEqual((none, mined, paid), ("0.00000000", "4625000.00000000", "1.50000000"))
+        # More of the mined coins have become mature, and one or two blocks were staked.
+        self.assertIn(float(staked) % 25_000, (1, 2))
+        self.assertEqual(stops, ["Varnex server stopping"] * 2)
         self.assertEqual(node.wait(60), 0)
 
 
