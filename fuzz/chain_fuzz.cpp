@@ -153,6 +153,8 @@ private:
     {
         switch (Number(8)) {
         case 0: {
+            if (nRestartsLeft-- <= 0)
+                return;
             CValidationState state;
             if (Number(2) != 0)
                 ASSERT(chain->FlushChainStateToDisk(state, FlushMode::Always));
@@ -264,6 +266,7 @@ private:
     CValidationSignals signals;
     CChainHooks hooks;
     std::unique_ptr<CChainState> chain;
+    int nRestartsLeft = 3; // they take long
 };
 
 } // namespace
