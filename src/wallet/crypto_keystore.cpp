@@ -74,7 +74,7 @@ bool CCryptoKeyStore::AddCryptedKey(const CPubKey& pubkey, const std::vector<uns
 bool CCryptoKeyStore::ContainsKey(const CKeyID& id) const
 {
     LOCK(cs_KeyStore);
-    return fEncrypted ? mapEncryptedKeys.contains(id) : CBasicKeyStore::ContainsKey(id);
+    return fEncrypted ? mapEncryptedKeys.contains(id) : mapKeyById.contains(id);
 }
 
 bool CCryptoKeyStore::FindKey(const CKeyID& id, CKey& keyOut) const

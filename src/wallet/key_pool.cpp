@@ -64,6 +64,7 @@ bool CWallet::NewKeyPool()
     for (; !mapKeyPool.empty(); mapKeyPool.erase(mapKeyPool.begin()))
         if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
             return false;
+    nFirstPoolIndex = nLastPoolIndex + 1;
     if (!TopUpKeyPool())
         return false;
     LogFormat("CWallet::NewKeyPool wrote %d new keys\n", mapKeyPool.size());
@@ -102,6 +103,10 @@ bool CWallet::KeepPoolKey(int64_t nIndex)
 void CWallet::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
+    if (nIndex < nFirstPoolIndex) {
+        KeepPoolKey(nIndex);
+        return;
+    }
     mapKeyPool[nIndex] = record;
     LogFormat("keypool return %d\n", nIndex);
 }

@@ -349,6 +349,7 @@ private:
     std::set<COutPoint> setLockedOutputs;
     std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
     int64_t nLastPoolIndex = 0;
+    int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan
     mutable std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
     std::map<uint32_t, CMasterKey> mapMasterKeyRecords;
     uint32_t nLastMasterKeyId = 0;

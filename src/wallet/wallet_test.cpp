@@ -57,9 +57,15 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
 {
     EXPECT_FALSE(wallet->EncryptWallet("right")) << "there is no key yet";
+    CPoolKeyReservation loan(*wallet);
+    CPubKey pubkeyOld, pubkeyNew;
+    ASSERT_TRUE(loan.Reserve(pubkeyOld));
     Receive(5 * UNITS_PER_COIN);
     ASSERT_TRUE(wallet->EncryptWallet("right"));
     EXPECT_TRUE(wallet->IsLocked());
+    loan.Return();
+    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkeyNew));
+    EXPECT_NE(pubkeyNew, pubkeyOld) << "which old copies of the file show";
     CAmount nFee;
     std::string strReason;
     EXPECT_FALSE(Pay(UNITS_PER_COIN, nFee, strReason));
@@ -150,7 +156,7 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     };
     wallet->BestChainSet(chain->chainActive.BuildLocator());
     EXPECT_EQ(bestBlock(), 40);
-    const CTxDestination address = NewAddress();
+    ASSERT_TRUE(wallet->AddWatchScript(maker.Script())); // no block is too old for it
     {
         const CFullDisk disk(0);
         CWalletTx wtx(wallet.get(), maker.Pay(maker.MatureCoin(Tip()).first, maker.MatureCoin(Tip()).second.txout));

@@ -249,7 +249,10 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
 {
     return std::ranges::any_of(tx.vout,
                                [this](const CTxOut& txout) { return IsMine(*this, txout.scriptPubKey) != OWN_NONE; }) ||
-           std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return GetInputOwnership(txin) & OWN_ALL; });
+           std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
+               const CTxOut* pSpent = FindSpentOutput(txin);
+               return pSpent && (IsMine(*this, pSpent->scriptPubKey) & OWN_ALL);
+           });
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)

@@ -1,0 +1,179 @@
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "support/data_directory.h"
+#include "support/wallet_chain.h"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <optional>
+
+namespace {
+
+constexpr size_t kCoins = 1'000;
+constexpr size_t kBlocks = 100;
+
+// A wallet with 1,000 coins, each of which it has paid to itself 100 times: 100,000 transactions in as many blocks as
+// there are payments of a coin.
+struct CLargeWallet : CTestDataDirectory, CTestWalletChain
+{
+    CLargeWallet() : CTestWalletChain(path())
+    {
+        Grow(40);
+        std::vector<CScript> scripts;
+        for (int i = 0; i < 50; ++i)
+            scripts.push_back(BuildScriptForDestination(NewAddress()));
+        CTxDestination first;
+        ExtractScriptDestination(scripts[0], first);
+        wallet->AddWatchScript(CScript() << OP_1); // so that no block is too old
+        signals.Unregister(wallet.get());
+        pindexStart = chain->chainActive.Tip();
+        Give(std::vector<CTxDestination>(kCoins, first), UNITS_PER_COIN);
+
+        std::vector<std::pair<COutPoint, CTxOut>> coins;
+        for (const auto& [out, coin] : maker.CoinsAt(Tip()))
+            if (coin.txout.scriptPubKey == scripts[0])
+                coins.emplace_back(out, coin.txout);
+        for (size_t nBlock = 0; nBlock < kBlocks; ++nBlock) {
+            std::vector<CTransaction> vtx;
+            for (auto& [out, txout] : coins) {
+                CMutableTransaction tx;
+                tx.vin.emplace_back(out);
+                tx.vout.emplace_back(txout.nValue - 10'000, scripts[(nBlock + out.n) % scripts.size()]);
+                SignTxInput(*wallet, txout.scriptPubKey, tx, 0, SIGHASH_ALL);
+                vtx.emplace_back(tx);
+                out = {vtx.back().GetHash(), 0};
+                txout = vtx.back().vout[0];
+            }
+            Add(maker.Make(Tip(), vtx));
+        }
+    }
+    const CBlockIndex* pindexStart; // the last block without the wallet
+};
+
+CLargeWallet& Large()
+{
+    static CLargeWallet large;
+    return large;
+}
+
+double SecondsSince(std::chrono::steady_clock::time_point start)
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// A wallet that has nothing in these blocks. The reading of the blocks alone is the measure.
+void WalletRescanOfOthersBlocks(benchmark::State& state)
+{
+    CLargeWallet& large = Large();
+    const std::shared_ptr<CWallet> stranger = large.Open("stranger.dat");
+    large.signals.Unregister(stranger.get());
+    large.NewAddress(*stranger);
+    stranger->AddWatchScript(CScript() << OP_1); // so that no block is too old
+    double dReading = 0, dScanning = 0;
+    for (auto _ : state) {
+        auto start = std::chrono::steady_clock::now();
+        for (const CBlockIndex* p = large.pindexStart; p; p = large.chain->chainActive.Next(p))
+            benchmark::DoNotOptimize(large.chain->ReadBlock(*p));
+        dReading += SecondsSince(start);
+        start = std::chrono::steady_clock::now();
+        stranger->RescanFromBlock(large.pindexStart, true);
+        dScanning += SecondsSince(start);
+    }
+    state.counters["% of the reading speed"] = 100 * dReading / dScanning;
+}
+BENCHMARK(WalletRescanOfOthersBlocks)->Unit(benchmark::kMillisecond);
+
+// 1,000 transactions with 2,000 outputs of others.
+void WalletSeesOthersBlock(benchmark::State& state)
+{
+    CLargeWallet& large = Large();
+    const auto coin = large.maker.MatureCoin(large.Tip());
+    CBlock block;
+    for (uint32_t i = 0; i < 1'000; ++i) {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(COutPoint(uint256(uint64_t{i}), 0));
+        tx.vout.assign(2, CTxOut(i, BuildScriptForDestination(CKeyID(num160(uint64_t{i} + 1)))));
+        block.vtx.emplace_back(tx);
+    }
+    for (auto _ : state)
+        for (const CTransaction& tx : block.vtx)
+            large.wallet->TransactionSynced(tx, &block);
+}
+BENCHMARK(WalletSeesOthersBlock)->Unit(benchmark::kMillisecond);
+
+void WalletRescanOfItsOwnBlocks(benchmark::State& state)
+{
+    CLargeWallet& large = Large();
+    for (auto _ : state)
+        large.wallet->RescanFromBlock(large.pindexStart, true);
+    state.counters["transactions"] = static_cast<double>(large.wallet->mapWallet.size());
+}
+BENCHMARK(WalletRescanOfItsOwnBlocks)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// From here on with 100,000 transactions.
+
+void WalletLoad(benchmark::State& state)
+{
+    double dFirstBalance = 0;
+    for (auto _ : state) {
+        Large().Reopen();
+        state.PauseTiming();
+        const auto start = std::chrono::steady_clock::now();
+        Large().wallet->GetBalance();
+        dFirstBalance = SecondsSince(start);
+        state.ResumeTiming();
+    }
+    state.counters["first balance, ms"] = 1'000 * dFirstBalance;
+}
+BENCHMARK(WalletLoad)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+void WalletGetBalance(benchmark::State& state)
+{
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Large().wallet->GetBalance());
+}
+BENCHMARK(WalletGetBalance)->Unit(benchmark::kMillisecond);
+
+void WalletListsCoinsForAPayment(benchmark::State& state)
+{
+    CWallet& wallet = *Large().wallet;
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    for (auto _ : state)
+        if (wallet.ListAvailableOutputs().size() != kCoins)
+            state.SkipWithError("coins are missing");
+}
+BENCHMARK(WalletListsCoinsForAPayment)->Unit(benchmark::kMillisecond);
+
+void WalletLastTenTransactions(benchmark::State& state)
+{
+    CWallet& wallet = *Large().wallet;
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    for (auto _ : state) {
+        auto item = wallet.mapOrderedItems.rbegin();
+        for (int i = 0; i < 10; ++i, ++item) {
+            std::vector<COutputEntry> received, sent;
+            CAmount nFee;
+            std::string strAccount;
+            item->second.first->ClearCaches();
+            item->second.first->GetAmounts(received, sent, nFee, strAccount, OWN_SPENDABLE);
+            benchmark::DoNotOptimize(item->second.first->GetChainDepth());
+        }
+    }
+}
+BENCHMARK(WalletLastTenTransactions)->Unit(benchmark::kMillisecond);
+
+void WalletFirstKeyPool(benchmark::State& state)
+{
+    int n = 0;
+    for (auto _ : state) {
+        const std::shared_ptr<CWallet> fresh = Large().Open("new" + std::to_string(n++) + ".dat");
+        Large().signals.Unregister(fresh.get());
+        fresh->TopUpKeyPool(1'000);
+    }
+}
+BENCHMARK(WalletFirstKeyPool)->Unit(benchmark::kMillisecond);
+
+} // namespace
