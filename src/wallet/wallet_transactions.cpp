@@ -247,6 +247,7 @@ bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bo
 
 bool CWallet::IsRelevant(const CTransaction& tx) const
 {
+    LOCK(cs_KeyStore); // once, as it is cheap to take again
     return std::ranges::any_of(tx.vout,
                                [this](const CTxOut& txout) { return IsMine(*this, txout.scriptPubKey) != OWN_NONE; }) ||
            std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
