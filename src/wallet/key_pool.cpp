@@ -40,6 +40,7 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     const size_t nTarget = (nSize > 0 ? nSize : static_cast<size_t>(std::max<int64_t>(0, settings.nKeyPoolSize))) + 1;
     if (mapKeyPool.size() >= nTarget)
         return true;
+    const bool fTakesTime = nTarget - mapKeyPool.size() > 1; // more than the key that was just taken
     const CSharedHandle handle(*this);
     while (mapKeyPool.size() < nTarget) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
@@ -50,8 +51,9 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
         nLastPoolIndex = nIndex;
         LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size());
         const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
-        nodeUISignals.ShowInitMessage(
-            FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
+        if (fTakesTime)
+            nodeUISignals.ShowInitMessage(
+                FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
     return true;
 }
