@@ -42,6 +42,7 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
         return true;
     const bool fTakesTime = nTarget - mapKeyPool.size() > 1; // more than the key that was just taken
     const CSharedHandle handle(*this);
+    int64_t nLastReport = GetTimeMs();
     while (mapKeyPool.size() < nTarget) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
         const CPoolKeyRecord record(GenerateNewKey());
@@ -50,6 +51,11 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
         mapKeyPool[nIndex] = record;
         nLastPoolIndex = nIndex;
         LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size());
+
+        constexpr int64_t kMsBetweenReports = 1000;
+        if (GetTimeMs() < nLastReport + kMsBetweenReports)
+            continue;
+        nLastReport = GetTimeMs();
         const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
         if (fTakesTime)
             nodeUISignals.ShowInitMessage(
