@@ -229,7 +229,7 @@ bool CWalletDBEnvironment::CloseAndRemoveLog()
     return !error || ReportError("Cannot remove the wallet's log: %s", error.message());
 }
 
-bool CWalletDBEnvironment::RenewLog(const std::string& strFile)
+bool CWalletDBEnvironment::CloseWithoutLog()
 {
     LOCK(cs_db);
     if (!env || IsAnyInUse())
@@ -237,7 +237,7 @@ bool CWalletDBEnvironment::RenewLog(const std::string& strFile)
     while (!mapFiles.empty())
         if (!DetachFile(std::string(mapFiles.begin()->first)))
             return false;
-    return CloseAndRemoveLog() && Open(strFile);
+    return CloseAndRemoveLog();
 }
 
 void CWalletDBEnvironment::WaitUntilUnused(const std::string& strFile)
@@ -296,18 +296,6 @@ std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& str
     else if (nResult != 0)
         LogFormat("CDBEnv::Salvage : Database salvage failed with result %d.\n", nResult);
     return ParseDump(dump);
-}
-
-bool CWalletDBEnvironment::RenameFile(const std::string& strFrom, const std::string& strTo)
-{
-    LOCK(cs_db);
-    return env && env->dbrename(nullptr, strFrom.c_str(), nullptr, strTo.c_str(), DB_AUTO_COMMIT) == 0;
-}
-
-bool CWalletDBEnvironment::RemoveFile(const std::string& strFile)
-{
-    LOCK(cs_db);
-    return env && env->dbremove(nullptr, strFile.c_str(), nullptr, DB_AUTO_COMMIT) == 0;
 }
 
 Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)

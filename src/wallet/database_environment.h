@@ -71,8 +71,9 @@ public:
     // As DetachFile, when no handle is open on any file, and this one has been used; false otherwise. It does not take
     // long: a large file keeps its ties to the log.
     bool FlushIfIdle(const std::string& strFile);
-    // Begins a new log, because the old one still shows what was deleted. Only while no handle is open.
-    bool RenewLog(const std::string& strFile);
+    // Closes the environment and removes the log, which still shows what was deleted. Only while no handle is open; the
+    // next one opens it again.
+    bool CloseWithoutLog();
 
     // Makes the file that takes this one's place. `fill` adds its records; of several with one key the first counts.
     using AddRecord = std::function<bool(std::span<const unsigned char> key, std::span<const unsigned char> value)>;
@@ -85,8 +86,6 @@ public:
     bool VerifyFile(const std::string& strFile);
     // Reads what can be read of a damaged file, aggressively also what may have been deleted.
     std::vector<SalvagedRecord> Salvage(const std::string& strFile, bool fAggressive);
-    bool RenameFile(const std::string& strFrom, const std::string& strTo);
-    bool RemoveFile(const std::string& strFile);
 
     // ---- For handles
 

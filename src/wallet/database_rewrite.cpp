@@ -1,3 +1,4 @@
+#include "foundation/files.h"
 #include "foundation/log.h"
 #include "wallet/database.h"
 #include "wallet/database_environment.h"
@@ -37,10 +38,11 @@ bool CDB::Rewrite(CWalletDBEnvironment& environment, const std::string& strFile,
         CDB source(environment, strFile, DatabaseMode::ReadOnly);
         return CopyRecords(source, add, skipPrefix);
     };
-    // From the moment when the old file goes, the new one is whole, so that a crash loses neither.
-    if (environment.MakeReplacement(strFile, copy) && environment.DetachFile(strFile) &&
-        environment.RemoveFile(strFile) && environment.RenameFile(strReplacement, strFile) &&
-        environment.RenewLog(strFile) && CDB(environment, strFile).Erase(std::string(REWRITE_MARK)))
+    // The old file stays until the new one takes its place in one step, so that a crash loses neither. The library's
+    // own way to rename takes several, and its recovery knows nothing of the new file.
+    const bool fReplaced = environment.MakeReplacement(strFile, copy) && environment.CloseWithoutLog() &&
+                           ReplaceFileByRename(environment.PathOf(strReplacement), environment.PathOf(strFile));
+    if (environment.Open(strFile) && fReplaced && CDB(environment, strFile).Erase(std::string(REWRITE_MARK)))
         return true;
     environment.SettleReplacement(strFile);
     LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strReplacement);

@@ -5,7 +5,6 @@
 #include "wallet/database_environment.h"
 
 #include <boost/filesystem.hpp>
-#include <db_cxx.h>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -155,32 +154,21 @@ TEST_F(WalletDatabase, RewritesWithoutTracesOfWhatWasDeleted)
     EXPECT_FALSE(boost::filesystem::exists(directory / "wallet.dat.rewrite"));
 }
 
-TEST_F(WalletDatabase, FindsTheFileWhoseRenamingWasInterrupted)
+TEST_F(WalletDatabase, TakesTheNewFileWhenTheOldOneIsGone)
 {
-    environment.reset();
-    const pid_t pid = fork();
-    if (pid == 0) {
-        CWalletDBEnvironment mine(directory.path());
-        CDB(mine, kFile, DatabaseMode::Create).Write(std::string("a"), std::string("kept"));
-        DbEnv* env = mine.Use(kFile, false)->get_env();
-        mine.EndUse(kFile);
-        const auto copy = [&mine](const CWalletDBEnvironment::AddRecord& add) {
-            CDB source(mine, kFile, DatabaseMode::ReadOnly);
-            CRecordStream key, value;
-            key << std::string("a");
-            return source.ReadRecord(key, value) && add(key, value);
-        };
-        const bool fReady = mine.MakeReplacement(kFile, copy) && mine.DetachFile(kFile) && mine.RemoveFile(kFile);
-        const std::string strReplacement = CWalletDBEnvironment::ReplacementOf(kFile);
-        _exit(fReady ? env->dbrename(mine.BeginTxn(), strReplacement.c_str(), nullptr, kFile.c_str(), 0) : 1);
-    }
-    int nStatus;
-    waitpid(pid, &nStatus, 0);
-    ASSERT_EQ(nStatus, 0);
+    CDB(*environment, kFile, DatabaseMode::Create).Write(std::string("a"), std::string("old"));
+    const auto fill = [](const CWalletDBEnvironment::AddRecord& add) {
+        CRecordStream key, value;
+        key << std::string("a");
+        value << std::string("new");
+        return add(key, value);
+    };
+    ASSERT_TRUE(environment->MakeReplacement(kFile, fill));
+    environment->Flush(true);
+    boost::filesystem::remove(directory / kFile);
     for (int i = 0; i < 2; ++i) {
         Restart();
-        CDB(*environment, kFile, DatabaseMode::Create).Write(std::string("b"), std::string("new"));
-        EXPECT_EQ(Get("a"), "kept");
+        EXPECT_EQ(Get("a"), "new");
     }
 }
 
