@@ -37,15 +37,13 @@ bool ConsoleMessageBox(const std::string& strMessage, const std::string& strCapt
     return false;
 }
 
-// The same step again, with other figures in brackets behind it, is no news: a new wallet tells of a thousand keys.
 void ConsoleInitMessage(const std::string& strMessage)
 {
     static CRecursiveMutex cs_last;
-    static std::string strLastStep;
+    static std::string strLast;
     LogFormat("init message: %s\n", strMessage);
-    const std::string strStep = strMessage.substr(0, strMessage.find(" ("));
     LOCK(cs_last);
-    if (std::exchange(strLastStep, strStep) != strStep)
+    if (std::exchange(strLast, strMessage) != strMessage)
         PrintToUser(strMessage);
 }
 

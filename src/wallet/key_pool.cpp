@@ -40,7 +40,6 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     const size_t nTarget = (nSize > 0 ? nSize : static_cast<size_t>(std::max<int64_t>(0, settings.nKeyPoolSize))) + 1;
     if (mapKeyPool.size() >= nTarget)
         return true;
-    const bool fTakesTime = nTarget - mapKeyPool.size() > 1; // more than the key that was just taken
     const CSharedHandle handle(*this);
     int64_t nLastReport = GetTimeMs();
     while (mapKeyPool.size() < nTarget) {
@@ -57,9 +56,8 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
             continue;
         nLastReport = GetTimeMs();
         const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
-        if (fTakesTime)
-            nodeUISignals.ShowInitMessage(
-                FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
+        nodeUISignals.ShowInitMessage(
+            FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
     return true;
 }
