@@ -152,7 +152,8 @@ CWalletSettings WalletSettingsFromArgs()
     settings.payTxFeeRate = CFeePerKilobyte(AmountFromArg("-paytxfee", settings.payTxFeeRate.FeeFor(1000)));
     settings.minTxFeeRate = CFeePerKilobyte(AmountFromArg("-mintxfee", settings.minTxFeeRate.FeeFor(1000)));
     settings.maxTxFeeAmount = AmountFromArg("-maxtxfee", settings.maxTxFeeAmount);
-    settings.nReserveBalance = AmountFromArg("-reservebalance", settings.nReserveBalance);
+    if (HasArg("-reservebalance"))
+        settings.nReserveOption = settings.nReserveBalance = AmountFromArg("-reservebalance", 0);
     settings.fSendFreeTransactions = GetArgFlag("-sendfreetransactions", settings.fSendFreeTransactions);
     settings.fSpendZeroConfChange = GetArgFlag("-spendzeroconfchange", settings.fSpendZeroConfChange);
     settings.nConfirmTargetBlocks = static_cast<int>(std::clamp<int64_t>(

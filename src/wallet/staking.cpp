@@ -82,7 +82,9 @@ bool CWalletStaker::MintableCoins() const
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
+    CWalletSettings& settings = wallet.settings;
+    settings.nReserveBalance = settings.nReserveOption.value_or(settings.nReserveBalance);
+    if (wallet.GetBalance() <= settings.nReserveBalance)
         return false;
     const int64_t nNow = GetNetworkAdjustedTime();
     return std::ranges::any_of(wallet.ListAvailableOutputs(),

@@ -5,6 +5,7 @@
 #include "mempool/mempool.h"
 
 #include <cstddef>
+#include <optional>
 
 // How the user wants to pay. Start-up fills it from the options; commands may change it, under cs_wallet.
 struct CWalletSettings
@@ -16,7 +17,8 @@ struct CWalletSettings
     bool fSendFreeTransactions = false;      // "-sendfreetransactions"
     int nConfirmTargetBlocks = 1;            // "-txconfirmtarget"
     bool fSpendZeroConfChange = false;       // "-spendzeroconfchange"
-    CAmount nReserveBalance = 0;             // "-reservebalance": kept out of staking
+    CAmount nReserveBalance = 0;             // kept out of staking
+    std::optional<CAmount> nReserveOption;   // "-reservebalance": replaces it at each search for a stake
     int64_t nKeyPoolSize = 1000;             // "-keypool"
 
     // The least fee for a transaction of this size.

@@ -77,6 +77,10 @@ TEST_F(WalletStaking, StakesWhatItMay)
     wallet->settings.nReserveBalance = wallet->GetBalance();
     EXPECT_FALSE(staker->MintableCoins());
     EXPECT_FALSE(FindBlock());
+
+    wallet->settings.nReserveOption = 1;
+    EXPECT_TRUE(staker->MintableCoins()) << "the option wins";
+    EXPECT_EQ(staker->GetReserveBalance(), 1);
 }
 
 // Two outputs of one stake are one reward, and that of a masternode is not a stake's.
