@@ -53,11 +53,11 @@ class Strangers(NodeTest):
         honest = self.connect().shake_hands()
         before = self.node.memory()
         flood.socket.setblocking(False)
-        pings = message("ping", b"12345678") * 1000
+        pings = rest = message("ping", b"12345678") * 1000
         end = time.monotonic() + 2
         while time.monotonic() < end:  # and never reads an answer
             try:
-                flood.socket.send(pings)
+                rest = rest[flood.socket.send(rest):] or pings
             except BlockingIOError:
                 honest.wait_until_handled()
         self.assertLess(self.node.memory() - before, 50_000_000)
