@@ -82,9 +82,8 @@ bool CWalletStaker::MintableCoins() const
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    CWalletSettings& settings = wallet.settings;
-    settings.nReserveBalance = settings.nReserveOption.value_or(settings.nReserveBalance);
-    if (wallet.GetBalance() <= settings.nReserveBalance)
+    wallet.settings.RestoreReserve();
+    if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
         return false;
     const int64_t nNow = GetNetworkAdjustedTime();
     return std::ranges::any_of(wallet.ListAvailableOutputs(),
@@ -118,6 +117,7 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
         LOCK(cs_main);
         LOCK(wallet.cs_wallet);
         nDrift = wallet.nStakeHashDrift;
+        wallet.settings.RestoreReserve();
         if (GetTime() - nCandidatesTime > wallet.nStakeCandidateRefreshSeconds)
             RefreshCandidates();
     }

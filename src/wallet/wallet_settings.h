@@ -21,6 +21,7 @@ struct CWalletSettings
     std::optional<CAmount> nReserveOption;   // "-reservebalance": replaces it at each search for a stake
     int64_t nKeyPoolSize = 1000;             // "-keypool"
 
+    void RestoreReserve() { nReserveBalance = nReserveOption.value_or(nReserveBalance); }
     // The least fee for a transaction of this size.
     CAmount GetRequiredFee(size_t nBytes, const CTxMemPool& mempool, const CFeePerKilobyte& minRelayFeeRate) const;
 };
