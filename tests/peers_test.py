@@ -1,8 +1,10 @@
 """What a node does with its peers, honest and otherwise."""
 
+import os
 import re
 import time
 import unittest
+from unittest import mock
 
 from support.nodes import NodeTest, make_blocks
 from support.peers import BLOCK, Peer, compact_size, inventory, message, timed_address
@@ -11,7 +13,9 @@ from support.peers import BLOCK, Peer, compact_size, inventory, message, timed_a
 class Strangers(NodeTest):
     def setUp(self):
         super().setUp()
-        self.node = self.start_node()
+        # Its memory is measured: the address sanitizer must not keep much of what is free again.
+        with mock.patch.dict(os.environ, ASAN_OPTIONS="quarantine_size_mb=8"):
+            self.node = self.start_node()
 
     def connect(self):
         peer = Peer(self.node.port)
