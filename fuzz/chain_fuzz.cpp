@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "decisions.h"
 #include "foundation/clock.h"
 #include "foundation/random.h"
 #include "foundation/shutdown.h"
@@ -99,10 +100,10 @@ const CStore& Store()
     return *store;
 }
 
-class CChainUnderTest
+class CChainUnderTest : CFuzzDecisions
 {
 public:
-    explicit CChainUnderTest(std::span<const unsigned char> bytesIn) : bytes(bytesIn)
+    explicit CChainUnderTest(std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn)
     {
         for (const auto& entry : fs::recursive_directory_iterator(Store().folder.path())) {
             const fs::path to = folder.path() / fs::relative(entry.path(), Store().folder.path());
@@ -116,7 +117,7 @@ public:
 
     void Run()
     {
-        while (!bytes.empty())
+        while (!IsOver())
             Step();
 
         for (const CGoodBlock& good : Store().vBlocks)
@@ -127,20 +128,6 @@ public:
     }
 
 private:
-    size_t Number(size_t nBelow)
-    {
-        if (bytes.empty())
-            return 0;
-        const size_t n = bytes[0] % nBelow;
-        bytes = bytes.subspan(1);
-        return n;
-    }
-    template<typename T>
-    const T& OneOf(const std::vector<T>& v)
-    {
-        return v[Number(v.size())];
-    }
-
     void Open()
     {
         chain = std::make_unique<CChainState>(settings, signals, hooks);
@@ -260,7 +247,6 @@ private:
         }
     }
 
-    std::span<const unsigned char> bytes;
     CTemporaryDirectory folder;
     CChainSettings settings{.directory = folder.path(), .fCheckBlockIndex = true, .fCheckPool = true};
     CValidationSignals signals;

@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "decisions.h"
 #include "foundation/clock.h"
 #include "foundation/random.h"
 #include "foundation/settings.h"
@@ -79,10 +80,12 @@ struct CNodeUnderTest
     bool HasChanged() const { return chain.mapBlockIndex.size() != kKnownBlocks + 1 || chain.mempool.Count() != 0; }
 };
 
-class CConversation
+class CConversation : CFuzzDecisions
 {
 public:
-    CConversation(CNodeUnderTest& nodeIn, std::span<const unsigned char> bytesIn) : node(nodeIn), bytes(bytesIn) {}
+    CConversation(CNodeUnderTest& nodeIn, std::span<const unsigned char> bytesIn)
+        : CFuzzDecisions(bytesIn), node(nodeIn)
+    {}
     ~CConversation()
     {
         peers = {};
@@ -93,27 +96,11 @@ public:
     {
         for (size_t i = 0; i < peers.size(); ++i)
             Connect(i);
-        while (!bytes.empty())
+        while (!IsOver())
             Step();
     }
 
 private:
-    size_t Number(size_t nBelow)
-    {
-        if (bytes.empty())
-            return 0;
-        const size_t n = bytes[0] % nBelow;
-        bytes = bytes.subspan(1);
-        return n;
-    }
-    std::span<const unsigned char> Piece()
-    {
-        const size_t nWanted = Number(256);
-        const auto piece = bytes.first(std::min(bytes.size(), nWanted));
-        bytes = bytes.subspan(piece.size());
-        return piece;
-    }
-
     void Connect(size_t nPeer)
     {
         if (peers[nPeer])
@@ -147,13 +134,12 @@ private:
             return Receive(nPeer, std::move(message).Finish());
         }
         case 2:
-            return SendRecord(nPeer, "block", *store.vBlocks[Number(store.vBlocks.size())]);
+            return SendRecord(nPeer, "block", *OneOf(store.vBlocks));
         case 3:
-            return SendRecord(nPeer, "tx", store.vTransactions[Number(store.vTransactions.size())]);
+            return SendRecord(nPeer, "tx", OneOf(store.vTransactions));
         case 4: {
             const bool fTransaction = Number(2) != 0;
-            const uint256 hash = fTransaction ? store.vTransactions[Number(store.vTransactions.size())].GetHash()
-                                              : store.vBlocks[Number(store.vBlocks.size())]->GetHash();
+            const uint256 hash = fTransaction ? OneOf(store.vTransactions).GetHash() : OneOf(store.vBlocks)->GetHash();
             const std::vector<CInv> vInv(1 + Number(3), CInv(static_cast<int32_t>(Number(20)), hash));
             return SendRecord(nPeer, Number(2) != 0 ? "inv" : "getdata", vInv);
         }
@@ -195,7 +181,6 @@ private:
     }
 
     CNodeUnderTest& node;
-    std::span<const unsigned char> bytes;
     std::array<CNodeHandle, 2> peers;
 };
 
