@@ -190,7 +190,7 @@ void TorController::AuthenticateWithCookie(const std::string& strCookieFile)
     CookieProof proof;
     auto& cookie = proof.cookie;
     if (std::fread(cookie.data(), 1, cookie.size(), file.get()) != cookie.size() || std::fgetc(file.get()) != EOF) {
-        LogFormat("tor: Authentication cookie %s is not exactly %i bytes, as is required by the spec\n", strShownFile,
+        LogFormat("tor: Authentication cookie %s is not exactly %i bytes, as Tor writes it\n", strShownFile,
                   cookie.size());
         return;
     }
