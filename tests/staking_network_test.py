@@ -2,9 +2,10 @@
 again."""
 
 import shutil
+import time
 import unittest
 
-from support.nodes import NodeTest, make_blocks
+from support.nodes import MINING_STEP, NodeTest, make_blocks
 from support.peers import Peer
 from support.test_keys import MINER_SECRET
 
@@ -17,8 +18,10 @@ def tip(node):
 
 class StakingTest(NodeTest):
     def connect(self, node, other):
-        node.rpc.addnode(f"127.0.0.1:{other.port}", "onetry")
-        node.wait_until(lambda: other.port in (int(peer["addr"].split(":")[1]) for peer in node.rpc.getpeerinfo()))
+        address = f"127.0.0.1:{other.port}"
+        node.rpc.addnode(address, "onetry")
+        # Both have heard each other then. Who has been mute has to go when the clock jumps.
+        node.wait_until(lambda: any(peer["addr"] == address and peer["subver"] for peer in node.rpc.getpeerinfo()))
 
     def wait_for_agreement(self, node, other):
         node.wait_until(lambda: node.rpc.getbestblockhash() == other.rpc.getbestblockhash())
@@ -40,12 +43,12 @@ class Coins(StakingTest):
     def test_are_mined_and_stake_and_stake_again(self):
         nodes = first, second = self.start_node("-keypool=10"), self.start_node("-keypool=10")
         half = MINED // 2
-        first.mine_chain(half, followers=half)
+        now = int(time.time())
+        first.mine_chain(half, now - half * MINING_STEP)
+        first.set_clock(now)
         self.connect(second, first)
         self.wait_for_agreement(*nodes)
-        second.mine_chain(half)
-        for node in nodes:
-            node.set_clock(tip(second)["time"])
+        second.mine_chain(half, now)
         self.connect(first, second)
         self.wait_for_agreement(*nodes)
 

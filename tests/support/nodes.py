@@ -115,7 +115,8 @@ class Node:
             return False
 
     def wait_until(self, condition):
-        self.test.assertTrue(self.happens_within(PATIENCE, condition), "It does not happen.")
+        if not self.happens_within(PATIENCE, condition):
+            self.test.fail(f"It does not happen. What the nodes said last:\n{self.test.last_words()}")
 
     def happens_within(self, seconds, condition):
         end = time.monotonic() + seconds
@@ -183,14 +184,12 @@ class Node:
         self.clock = seconds
         self.rpc.setmocktime(seconds)
 
-    def mine_chain(self, count, followers=0):
+    def mine_chain(self, count, end):
         """Lets the wallet mine so many blocks, 125 s after each other: other steps take up to 700 times the work. The
-        last one, or the last of those that will follow, is from now. Then the clock goes on."""
-        end = int(time.time()) - followers * MINING_STEP
+        clock stops at `end`, the time of the last one: were it to go on, the wallet could stake the next."""
         for clock in range(end - (count - 1) * MINING_STEP, end + 1, MINING_STEP):
             self.set_clock(clock)
             self.rpc.setgenerate(True, 1)
-        self.set_clock(0)
 
     def import_blocks(self, blocks, *options):
         """Starts it anew with these blocks, and returns when it has read them."""
@@ -203,14 +202,24 @@ class Node:
 
 
 class NodeTest(ProgramTest):
+    def setUp(self):
+        super().setUp()
+        self.nodes = []
+
     def make_node(self, *settings):
         """A node that does not run yet. The settings stand in its configuration file."""
         node = Node(self, settings)
+        self.nodes.append(node)
         self.addCleanup(node.kill)
         return node
 
     def start_node(self, *options):
         return self.make_node().start(*options)
+
+    def last_words(self):
+        """The end of each node's log, for whoever reads why a test failed."""
+        ends = ("\n".join(node.log().splitlines()[-15:]) for node in self.nodes)
+        return "\n\n".join(f"node {number}:\n{end}" for number, end in enumerate(ends, 1))
 
     def subscribe(self, address, *topics):
         """A file that receives a line for each ZeroMQ message: the topic, then the body and the count as hex."""
