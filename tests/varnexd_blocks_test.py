@@ -22,8 +22,9 @@ class Blocks(NodeTest):
     def test_are_indexed_anew_after_a_kill_too(self):
         blocks = make_blocks(220)
         node = self.make_node()
-        node.import_blocks(blocks)
+        node.import_blocks(blocks[:100])
         node.stop()
+        write_block_file(node.chain_directory / "blocks" / "blk00001.dat", blocks[100:])
 
         node.launch("-reindex")
         node.wait_for_log("Reindexing block file")
@@ -31,7 +32,8 @@ class Blocks(NodeTest):
         node.start()
         node.wait_for_log("Reindexing finished")
         self.assertEqual(node.rpc.getblockcount(), 220)
-        node.restart()
+        node.kill()
+        node.start()
         self.assertEqual(node.log().count("Reindexing finished"), 1)
         self.assertEqual(node.rpc.getblockcount(), 220)
 
@@ -47,6 +49,16 @@ class Blocks(NodeTest):
         self.assertTrue((node.chain_directory / "bootstrap.dat.old").exists())
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 20)
+
+    def test_of_a_bootstrap_file_are_safe_before_it_is_put_aside(self):
+        node = self.make_node()
+        node.chain_directory.mkdir()
+        write_block_file(node.chain_directory / "bootstrap.dat", make_blocks(10))
+        node.launch()
+        node.wait_until((node.chain_directory / "bootstrap.dat.old").exists)
+        node.kill()
+        node.start()
+        self.assertEqual(node.rpc.getblockcount(), 10)
 
     def test_travel_between_nodes_and_are_told_to_other_programs(self):
         blocks = make_blocks(20)

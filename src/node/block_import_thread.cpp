@@ -31,6 +31,13 @@ bool IsCutShort()
     return IsShutdownRequested();
 }
 
+// Whether all has come in and outlives whatever happens: before, nothing may say that the import is done.
+bool IsSafelyDone(CChainState& chain)
+{
+    CValidationState ignored;
+    return !IsCutShort() && chain.FlushChainStateToDisk(ignored, FlushMode::Always);
+}
+
 void Reindex(CChainState& chain)
 {
     {
@@ -45,6 +52,8 @@ void Reindex(CChainState& chain)
             if (IsCutShort())
                 return;
         }
+        if (!IsSafelyDone(chain))
+            return;
         chain.blockTreeDB->StoreReindexState(false);
         chain.reindexing = false;
         LogFormat("Reindexing finished\n");
@@ -65,7 +74,7 @@ void ImportBootstrapFile(CChainState& chain)
     const CImportGuard guard(chain);
     LogFormat("Importing bootstrap.dat...\n");
     CBlockImport(chain).LoadExternalBlockFile(std::move(file));
-    if (!IsCutShort())
+    if (IsSafelyDone(chain))
         ReplaceFileByRename(path, chain.settings.directory / "bootstrap.dat.old");
 }
 
