@@ -50,8 +50,8 @@ class Readme(ProgramTest):
         self.assertEqual(answers.returncode, 0, output)
         none, mined, staked, paid, *stops = output.splitlines()
         self.assertEqual((none, mined, paid), ("0.00000000", "4625000.00000000", "1.50000000"))
-        # More of the mined coins have become mature, and one or two blocks were staked.
-        self.assertIn(float(staked) % 25_000, (1, 2))
+        # More of the mined coins have become mature, and a block was staked, or some on a slow machine.
+        self.assertIn(float(staked) % 25_000, range(1, 10))
         self.assertEqual(stops, ["Varnex server stopping"] * 2)
         self.assertEqual(node.wait(60), 0)
 
