@@ -123,8 +123,9 @@ bool CMiner::IsStakeSearchDue(const CStakingWallet& wallet) const
             return false;
         nHeight = pindexTip->nHeight;
     }
+    const uint32_t nInterval = std::max(1U, wallet.GetStakeHashInterval());
     LOCK(cs_status);
-    return nSearchedHeight != nHeight || GetTime() - nSearchTime >= std::max(1U, wallet.GetStakeHashInterval());
+    return nSearchedHeight != nHeight || GetTime() - nSearchTime >= nInterval;
 }
 
 bool CMiner::CanStakeNow(const CStakingWallet& wallet)

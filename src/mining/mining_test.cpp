@@ -11,6 +11,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <functional>
+#include <future>
+
 namespace {
 
 // Owns all the money of a chain, and pays itself.
@@ -41,7 +45,11 @@ public:
     CAmount GetBalance() const override { return 1; }
     CAmount GetReserveBalance() const override { return 0; }
     bool MintableCoins() const override { return true; }
-    uint32_t GetStakeHashInterval() const override { return 1; }
+    uint32_t GetStakeHashInterval() const override
+    {
+        onIntervalAsked();
+        return 1;
+    }
     std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime) override
     {
         for (const auto& [prevout, coin] : coins) {
@@ -76,6 +84,7 @@ public:
 
     int nHeight = 0; // of the block that is being connected
     std::map<COutPoint, std::pair<CTxOut, int>> coins;
+    std::function<void()> onIntervalAsked = [] {};
 
 private:
     const CTestBlockMaker& maker;
@@ -185,6 +194,33 @@ TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
     EXPECT_EQ(candidate->vTxFees[0], -120'000);
     ASSERT_TRUE(Add(std::make_shared<CBlock>(candidate->block))) << state.GetRejectReason();
     EXPECT_EQ(chain->mempool.Count(), 0U);
+}
+
+// Whoever asks the miner may hold the wallet's lock: the two must never wait for each other.
+TEST_F(Mining, TellsItsStateWhileItWaitsForTheWallet)
+{
+    struct : CMiningHooks
+    {
+        int GetPeerCount() const override { return 1; }
+    } onePeer;
+    signals.UnregisterAll(); // the wallet has no coins
+    for (const auto& pblock :
+         maker.MakeChain(Params().HashGenesisBlock(), static_cast<size_t>(Params().GetLastPowHeight())))
+        ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    SetTimeAfterTip(100);
+
+    CMiner staking(*chain, onePeer);
+    std::promise<bool> told;
+    std::future<bool> answer;
+    wallet->onIntervalAsked = [&] {
+        if (answer.valid())
+            return;
+        answer = std::async(std::launch::async, [&] { return staking.IsStakingActive(); });
+        told.set_value(answer.wait_for(std::chrono::seconds(20)) == std::future_status::ready);
+    };
+    staking.StartStaking(*wallet);
+    EXPECT_TRUE(told.get_future().get());
+    staking.StopAll();
 }
 
 } // namespace
