@@ -132,10 +132,9 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
     }
 
     if (!ContextualCheckBlock(block, state, pindexPrev)) {
-        if (state.IsInvalid() && !state.IsCorruptionPossible()) {
-            pindex->nStatus |= BLOCK_FAILED_SELF;
-            changedBlockIndexes.insert(pindex);
-        }
+        pindex->nStatus |= BLOCK_FAILED_SELF;
+        changedBlockIndexes.insert(pindex);
+        InvalidChainFound(pindex);
         return false;
     }
 

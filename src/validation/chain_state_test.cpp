@@ -1,8 +1,11 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/utxo_stats.h"
+#include "foundation/data_stream.h"
+#include "foundation/files.h"
 #include "foundation/random.h"
 #include "foundation/settings.h"
 #include "foundation/shutdown.h"
+#include "foundation/version.h"
 #include "support/block_maker.h"
 #include "support/data_directory.h"
 #include "validation/block_import.h"
@@ -368,6 +371,67 @@ TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)
     EXPECT_EQ(chain->GetChainHeight(), 233);
 }
 
+// What a branch may stake is what it has itself, whatever other branches have.
+TEST_F(ChainState, RefusesBlocksBeforeItStoresThem)
+{
+    const uint256 hashFork = AddChain(Genesis(), 230);
+    const auto pParent = maker->Make(hashFork), pGood = maker->Make(pParent->GetHash());
+    const COutPoint staked = pGood->vtx[1].vin[0].prevout;
+    const CTxOut coin = maker->CoinsAt(pParent->GetHash()).at(staked).txout;
+    const auto pSpender = maker->Make(hashFork, {maker->Pay(staked, coin)}); // of the coin that the good block stakes
+    const CTransaction& payment = pSpender->vtx.back();
+    ASSERT_TRUE(Add(pSpender));
+    ASSERT_TRUE(Add(pParent));
+    EXPECT_EQ(Tip(), pSpender->GetHash());
+
+    const auto stake = [&](const COutPoint& prevout, const CTxOut& spent) {
+        return [&, prevout, spent](CBlock& block) {
+            CMutableTransaction tx(pGood->vtx[1]);
+            tx.vin = {CTxIn(prevout)};
+            block.vtx[1] = maker->Sign(tx, spent);
+            block.nTime = pGood->nTime;
+        };
+    };
+    const uint256 hashParent = pParent->GetHash(), hashSpender = pSpender->GetHash();
+    const auto pNotFinal = maker->MakeChanged(hashParent, [](CBlock& block) {
+        CMutableTransaction tx(block.vtx[0]);
+        tx.nLockTime = 1'000;
+        tx.vin[0].nSequence = 0;
+        block.vtx[0] = CTransaction(tx);
+    });
+    const struct
+    {
+        const char* what;
+        std::shared_ptr<const CBlock> pblock;
+        int nBanScore;
+        const char* reason;
+    } cases[] = {
+        {"spent on its branch", maker->MakeChanged(hashSpender, stake(staked, coin)), 100, ""},
+        {"made on another branch", maker->MakeChanged(hashParent, stake({payment.GetHash(), 0}, payment.vout[0])), 100,
+         ""},
+        {"no such output", maker->MakeChanged(hashParent, stake({staked.hash, 99}, coin)), 100, ""},
+        {"no such transaction", maker->MakeChanged(hashParent, stake({uint256(1), 0}, coin)), 100, ""},
+        {"another target", maker->MakeChanged(hashParent, [](CBlock& block) { --block.nBits; }), 0, ""},
+        {"unknown parent", maker->Make(pGood->GetHash()), 0, "bad-prevblk"},
+        {"not final", pNotFinal, 10, "bad-txns-nonfinal"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_FALSE(Add(c.pblock)) << c.what;
+        EXPECT_EQ(state.GetBanScore(), c.nBanScore) << c.what;
+        EXPECT_EQ(state.GetRejectReason(), c.reason) << c.what;
+        EXPECT_EQ(chain->bestHeaderIndex->GetBlockHash(), Tip()) << c.what;
+    }
+    EXPECT_FALSE(Add(pNotFinal));
+    EXPECT_EQ(state.GetRejectReason(), "duplicate") << "once judged, it stays refused";
+
+    // A copy with another signature says nothing against the block itself.
+    const auto pUnsigned = std::make_shared<CBlock>(*pGood);
+    pUnsigned->vchBlockSignature.back() ^= 1;
+    EXPECT_FALSE(Add(pUnsigned));
+    EXPECT_TRUE(Add(pGood));
+    EXPECT_EQ(Tip(), pGood->GetHash());
+}
+
 // For the data-race sanitizer, and for locks that are taken in the wrong order.
 TEST_F(ChainState, ServesManyThreadsAtOnce)
 {
@@ -455,6 +519,31 @@ TEST_F(ChainState, ComesBackFromItsBlockFiles)
     Open();
     EXPECT_EQ(Tip(), hashTip);
     EXPECT_TRUE(chain->VerifyDB(4, 0));
+}
+
+TEST_F(ChainState, FindsBlocksInFilesThatHoldOtherThingsToo)
+{
+    const auto vBlocks = maker->MakeChain(Genesis(), 6);
+    CDataStream bytes(STREAM_DISK, ClientVersionNumber);
+    const auto write = [&](const CBlock& block, int nSizeError) {
+        const size_t nSize = SerialSizeOf(block, STREAM_DISK, ClientVersionNumber);
+        bytes << Params().GetMessageStart() << static_cast<uint32_t>(nSize + nSizeError) << block;
+    };
+    bytes << std::string("garbage") << Params().GetMessageStart() << uint32_t{79};
+    write(*vBlocks[0], 0);
+    bytes << std::vector<unsigned char>(5'000'000); // more than the reader holds at once
+    write(*vBlocks[1], 10);                         // the next one begins before this one should end
+    write(*vBlocks[2], 0);
+    write(*vBlocks[3], -1);
+    write(*vBlocks[3], 0);
+    write(*vBlocks[5], 0); // too early, and so it is lost
+    write(*vBlocks[4], 0);
+    write(*vBlocks[5], 0); // the end of the file cuts it off
+
+    const boost::filesystem::path path = folder / "blocks.dat";
+    ASSERT_TRUE(WriteWholeFile(path, {bytes.data(), bytes.size() - 1}));
+    EXPECT_TRUE(CBlockImport(*chain).LoadExternalBlockFile(FileHandle(OpenFile(path, "rb"))));
+    EXPECT_EQ(Tip(), vBlocks[4]->GetHash());
 }
 
 } // namespace

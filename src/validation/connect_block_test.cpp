@@ -188,6 +188,28 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
     }
 }
 
+// On the main network, whoever stakes gets the fees only from a height on. Elsewhere always.
+TEST_F(ConnectingABlock, GivesStakersTheFeesFromAHeightOn)
+{
+    const CTxOut nothing(0, {});
+    const CAmount nReward = 6 * UNITS_PER_COIN;
+    block.vtx = {Tx({CTxIn()}, {nothing}), Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10 + nReward + 5, kAnybody)}),
+                 Tx({CTxIn(coin, 1)}, {CTxOut(15, kAnybody)})};
+    const struct
+    {
+        NetworkId network;
+        int nParentHeight;
+        bool fGood;
+    } cases[] = {{NET_MAIN, 259'999, false}, {NET_MAIN, 260'000, true}, {NET_TESTNET, 259'999, true}};
+    for (const auto& c : cases) {
+        SelectNetworkParams(c.network);
+        parent.nHeight = c.nParentHeight;
+        EXPECT_EQ(Connect(), c.fGood) << c.nParentHeight;
+        EXPECT_EQ(state.GetRejectReason(), c.fGood ? "" : "bad-cb-amount");
+    }
+    SelectNetworkParams(NET_REGTEST);
+}
+
 TEST_F(ConnectingABlock, RefusesAnIdThatIsThereAlready)
 {
     CCoinsViewCache view(&coins);
