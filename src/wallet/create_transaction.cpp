@@ -82,10 +82,13 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         return fail(TranslateText("Transaction amount too small"));
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
+    std::vector<COutput> chosen;
+    bool fCoinsStay = false;
     for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
-        const std::vector<COutput> chosen = ChooseCoins(nTotal + nFee, pControl, type, fQuickTX);
+        if (!fCoinsStay)
+            chosen = ChooseCoins(nTotal + nFee, pControl, type, fQuickTX);
         if (chosen.empty())
             return fail(NotEnough(type, fQuickTX));
 
@@ -112,13 +115,18 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         const bool fFree = IsFree(txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
         if (!fFree && nFeeNeeded < policy.minRelayFeeRate.FeeFor(nBytes))
             return fail(TranslateText("Transaction too large for fee policy"));
-        if (fFree || nFee >= nFeeNeeded) {
+        const bool fEnough = fFree || nFee >= nFeeNeeded;
+        // It may be far too much: once many coins needed it, and now there are few. Those stay then, and what they do
+        // not need goes back to us.
+        const bool fTooMuch = !policy.IsDust(CTxOut(nFee - nFeeNeeded, vRecipients[0].scriptPubKey));
+        if (fEnough && (fCoinsStay || !fTooMuch)) {
             wtxNew.SetTransaction(txSigned);
             wtxNew.BindWallet(this);
             wtxNew.fReceivedTimeIsTxTime = 1;
             wtxNew.fSentByWallet = true;
             return true;
         }
+        fCoinsStay |= fEnough;
         nFee = nFeeNeeded;
     }
 }
@@ -136,6 +144,7 @@ bool CWallet::AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee,
                         const CCoinSelectionControl* pControl)
 {
     if (nChange <= 0) {
+        nFee += nChange; // no more is left for it
         changeKey.Return();
         return true;
     }

@@ -145,6 +145,20 @@ TEST_F(Wallet, PaysWithTheChosenCoinsFirst)
     EXPECT_EQ(inputsFor(UNITS_PER_COIN * 3 / 2), 2U);
 }
 
+// Many small coins are enough for the payment alone, and a single one for the fee that they would need.
+TEST_F(Wallet, PaysNoFeeForCoinsThatItLeavesAlone)
+{
+    Give(std::vector<CTxDestination>(200, NewAddress()), UNITS_PER_COIN / 10);
+    Receive(30 * UNITS_PER_COIN);
+    const CAmount nBalance = wallet->GetBalance();
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(Pay(20 * UNITS_PER_COIN, nFee, strReason)) << strReason;
+    EXPECT_EQ(Pooled()[0].vin.size(), 1U);
+    EXPECT_LT(nFee, 5'000);
+    EXPECT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nBalance - 20 * UNITS_PER_COIN - nFee);
+}
+
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
 TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
 {
