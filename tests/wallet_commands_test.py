@@ -162,6 +162,15 @@ class ADay(WalletTest):
         node.stop()
 
 
+class Notifications(WalletTest):
+    def test_do_not_keep_a_node_from_stopping(self):
+        busy = self.fresh_directory() / "busy"
+        busy.touch()
+        node = self.start_rich_node(f"walletnotify=while [ -e {busy} ]; do sleep 0.1; done")
+        node.stop()
+        busy.unlink()
+
+
 class Staking(WalletTest):
     def test_makes_blocks_that_others_accept(self):
         blocks = make_blocks(220)

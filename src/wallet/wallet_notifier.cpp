@@ -9,32 +9,33 @@
 CWalletNotifier::~CWalletNotifier()
 {
     thread.interrupt();
-    if (thread.joinable())
-        thread.join();
+    if (thread.joinable() && !thread.try_join_for(boost::chrono::milliseconds(100)))
+        thread.detach();
 }
 
 void CWalletNotifier::Notify(const uint256& txid)
 {
     if (GetArgString("-walletnotify", "").empty())
         return;
-    const boost::lock_guard<boost::mutex> lock(mutex);
-    queue.push_back(txid);
+    const boost::lock_guard<boost::mutex> lock(queue->mutex);
+    queue->txids.push_back(txid);
     if (!thread.joinable())
-        thread = boost::thread([this] { Run(); });
-    wakeup.notify_one();
+        thread = boost::thread([shared = queue] { Run(*shared); });
+    queue->wakeup.notify_one();
 }
 
-void CWalletNotifier::Run()
+void CWalletNotifier::Run(CQueue& queue)
 {
     NameCurrentThread("varnex-wnotify");
     try {
         for (;;) {
+            boost::this_thread::interruption_point(); // however much waits
             uint256 txid;
             {
-                boost::unique_lock<boost::mutex> lock(mutex);
-                wakeup.wait(lock, [this] { return !queue.empty(); });
-                txid = queue.front();
-                queue.pop_front();
+                boost::unique_lock<boost::mutex> lock(queue.mutex);
+                queue.wakeup.wait(lock, [&queue] { return !queue.txids.empty(); });
+                txid = queue.txids.front();
+                queue.txids.pop_front();
             }
             std::string strCommand = GetArgString("-walletnotify", "");
             boost::replace_all(strCommand, "%s", txid.ToHex());

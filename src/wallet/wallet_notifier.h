@@ -7,22 +7,27 @@
 #include <boost/thread/thread.hpp>
 
 #include <deque>
+#include <memory>
 
 // Runs the user's "-walletnotify" command for transactions, one after the other, on a thread of its own.
 class CWalletNotifier
 {
 public:
-    // Drops what still waits.
+    // Drops what still waits. A command that runs is left alone: it may itself be waiting for the node.
     ~CWalletNotifier();
 
     // Nothing without a command.
     void Notify(const uint256& txid);
 
 private:
-    void Run();
+    struct CQueue
+    {
+        boost::mutex mutex;
+        boost::condition_variable wakeup;
+        std::deque<uint256> txids;
+    };
+    static void Run(CQueue& queue);
 
-    boost::mutex mutex;
-    boost::condition_variable wakeup;
-    std::deque<uint256> queue;
-    boost::thread thread; // once there is something to do
+    const std::shared_ptr<CQueue> queue = std::make_shared<CQueue>(); // the thread's too, which may end later
+    boost::thread thread;                                             // once there is something to do
 };
