@@ -124,6 +124,7 @@ UniValue encryptwallet(const UniValue& params, bool fHelp)
                   "Use the walletpassphrase call for this, and then walletlock call.\n"
                   "If the wallet is already encrypted, use the walletpassphrasechange call.\n"
                   "Note that this will shutdown the server.\n"
+                  "Backups from before still hold the keys in the clear, also those in the folder \"backups\".\n"
                   "\nArguments:\n"
                   "1. \"passphrase\"    (string) The pass phrase to encrypt the wallet with. It must be at least 1 "
                   "character, but should be long.\n"
