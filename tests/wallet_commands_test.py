@@ -1,6 +1,9 @@
 """The wallet as people and scripts use it: through the node's commands."""
 
+import contextlib
+import os
 import pathlib
+import threading
 import unittest
 
 from support.nodes import NodeTest, RpcError, make_blocks
@@ -140,6 +143,38 @@ class ADay(WalletTest):
         self.assertEqual(old.rpc.bip38decrypt(encrypted, "a phrase")["Address"], address)
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
+
+    def test_of_an_accident_while_moving_house(self):
+        old = self.start_rich_node()
+        dump = old.directory / "dump"
+        old.rpc.dumpwallet(str(dump))
+        new = self.make_node("keypool=20")
+        new.import_blocks(make_blocks(30, spacing=125))
+        new.restart()  # with the blocks on the disk
+
+        # The last key has arrived, and the end of the dump has not.
+        pipe = new.directory / "pipe"
+        os.mkfifo(pipe)
+
+        def import_keys():
+            with contextlib.suppress(ConnectionError):
+                new.rpc.importwallet(str(pipe))
+
+        importing = threading.Thread(target=import_keys)
+        importing.start()
+        with open(pipe, "w") as writer:
+            writer.write(dump.read_text())
+            writer.flush()
+            last_address = dump.read_text().split("addr=")[-1].split()[0]
+            new.wait_for_log(f"Importing {last_address}")
+            new.kill()
+        importing.join()
+        new.start()
+        self.assertEqual(new.rpc.getbalance(), old.rpc.getbalance())
+
+        # Of a salvaged wallet only the keys are left. The chain has the rest, whatever is said of a rescan.
+        new.restart("-salvagewallet", "-rescan=0")
+        self.assertEqual(new.rpc.getbalance(), old.rpc.getbalance())
 
     def test_of_looking_back(self):
         node = self.start_rich_node()

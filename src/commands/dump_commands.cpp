@@ -209,6 +209,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     int64_t nBegin = pindex ? pindex->nTime : 0;
     wallet.ShowProgress(TranslateText("Importing..."), 0);
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
+    ExpectRescan(wallet);
     const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
     wallet.ShowProgress("", 100);
 

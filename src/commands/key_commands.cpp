@@ -87,6 +87,8 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
     CWallet& wallet = NodeWallet().wallet;
     const CKeyID id = key.DerivePubKey().GetID();
     const bool fHeld = wallet.ContainsKey(id);
+    if (!fHeld && fRescan)
+        ExpectRescan(wallet);
     if (!fHeld)
         ImportKey(wallet, key);
     LabelImported(wallet, id, params);
@@ -128,6 +130,8 @@ UniValue importaddress(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
                                   "The wallet already contains the private key for this address or script");
     const bool fWatched = wallet.IsWatchOnlyScript(script);
+    if (!fWatched && fRescan)
+        ExpectRescan(wallet);
     if (!fWatched && !wallet.AddWatchScript(script))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding address to wallet");
     if (address.IsValid())
@@ -206,6 +210,7 @@ UniValue bip38decrypt(const UniValue& params, bool fHelp)
     const CKeyID id = key.DerivePubKey().GetID();
     if (wallet.ContainsKey(id))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Key already held by wallet");
+    ExpectRescan(wallet);
     ImportKey(wallet, key);
     SetLabel(wallet, id, "");
     wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);

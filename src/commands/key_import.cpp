@@ -6,6 +6,12 @@
 
 #include <algorithm>
 
+void ExpectRescan(CWallet& wallet)
+{
+    if (!wallet.ExpectRescan())
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing to the wallet");
+}
+
 void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
 {
     const CPubKey pubkey = key.DerivePubKey();

@@ -5,6 +5,10 @@
 class CKey;
 class CWallet;
 
+// Before an import that a rescan follows: a restart in between does not forget that. Throws the error object when the
+// wallet cannot be written.
+void ExpectRescan(CWallet& wallet);
+
 // Takes in a key that the wallet does not hold, made at this time, in seconds since 1970: 1 when it may be as old as
 // the chain. Its coins are found by the next rescan. Throws the error object when the key cannot be stored. The caller
 // holds cs_main and cs_wallet.

@@ -110,13 +110,16 @@ bool CWalletLayer::Upgrade(bool fFirstRun)
 
 bool CWalletLayer::GiveFirstAddress()
 {
+    std::set<CKeyID> oldKeys; // of a damaged file that was recovered
+    wallet->ListKeyIds(oldKeys);
     CPubKey pubkey;
     if (wallet->DrawKeyFromPool(pubkey) &&
         !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
         return ReportInitError(TranslateText("Cannot write default address"));
-    // Nobody can have paid it before.
+    // Nobody can have paid a new wallet before.
     LOCK(cs_main);
-    wallet->BestChainSet(wallet->chain.chainActive.BuildLocator());
+    if (oldKeys.empty())
+        wallet->BestChainSet(wallet->chain.chainActive.BuildLocator());
     return true;
 }
 

@@ -27,6 +27,12 @@ void CWallet::FreezeBestBlock()
     fBestBlockFrozen = true;
 }
 
+bool CWallet::ExpectRescan()
+{
+    LOCK(cs_wallet);
+    return WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
+}
+
 int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
 {
     constexpr int64_t kKeyTimeMargin = 7'200;

@@ -179,6 +179,9 @@ public:
     // Gives transactions that the chain has brought back what the user had written to them, and their place.
     bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);
 
+    // Before keys or scripts are added that the chain may know already: when the program ends before RescanFromBlock
+    // has found what belongs to them, the next start does. False when that cannot be written down.
+    bool ExpectRescan();
     // Reads the chain from this block on for transactions of the wallet. The number found or changed.
     int RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
     void ResubmitUnconfirmedToMempool();

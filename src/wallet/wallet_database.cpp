@@ -105,8 +105,8 @@ bool CWalletDB::TakeAllTransactions(std::vector<CWalletTx>& vRemoved)
     }
     cursor.Close();
     return AllOrNothing([&] {
-        return std::all_of(vRemoved.begin(), vRemoved.end(),
-                           [this](const CWalletTx& wtx) { return EraseTx(wtx.GetHash()); });
+        return Erase(Key("bestblock")) && std::all_of(vRemoved.begin(), vRemoved.end(),
+                                                      [this](const CWalletTx& wtx) { return EraseTx(wtx.GetHash()); });
     });
 }
 

@@ -30,7 +30,8 @@ public:
 
     bool WriteTx(const uint256& txid, const CWalletTx& wtx);
     bool EraseTx(const uint256& txid);
-    // Removes all transactions and hands them out. False, with nothing removed, when one is damaged.
+    // Removes all transactions and hands them out. The next start looks for them in the chain, if this one does not get
+    // that far. False, with nothing removed, when one is damaged.
     bool TakeAllTransactions(std::vector<CWalletTx>& vRemoved);
     bool WriteOrderPosNext(int64_t nOrderPosNext);
     bool WriteBestBlock(const CBlockLocator& locator);

@@ -242,12 +242,15 @@ TEST_F(WalletLoading, GivesBackAllTransactionsOrNone)
 {
     Put("tx", MakeTx(1, 0).GetHash(), MakeTx(1, 0));
     Put("tx", uint256(1), char(1));
+    CBlockLocator locator;
+    ASSERT_TRUE(CWalletDB(environment, kFile).WriteBestBlock(locator));
     std::vector<CWalletTx> vRemoved;
     CWallet zapper(chain, hooks, &environment, kFile);
     EXPECT_EQ(zapper.ZapTransactions(vRemoved), WalletLoadResult::Corrupt);
     CWalletDB(environment, kFile).EraseTx(uint256(1));
     EXPECT_EQ(zapper.ZapTransactions(vRemoved), WalletLoadResult::Ok);
     EXPECT_EQ(vRemoved.size(), 1U);
+    EXPECT_FALSE(CWalletDB(environment, kFile).ReadBestBlock(locator)) << "nothing of the chain is known any more";
     EXPECT_EQ(Load(), WalletLoadResult::Ok);
     EXPECT_TRUE(wallet->mapWallet.empty());
 }
