@@ -1,7 +1,9 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/utxo_stats.h"
+#include "foundation/clock.h"
 #include "foundation/data_stream.h"
 #include "foundation/files.h"
+#include "foundation/options.h"
 #include "foundation/random.h"
 #include "foundation/settings.h"
 #include "foundation/shutdown.h"
@@ -212,6 +214,37 @@ TEST_F(ChainState, LeavesAnInvalidBranchAndForgivesIt)
     Reconsider(vStrong[1]->GetHash());
     EXPECT_EQ(Tip(), vStrong.back()->GetHash());
     EXPECT_EQ(chain->bestHeaderIndex->GetBlockHash(), Tip());
+}
+
+TEST_F(ChainState, TellsOfEachLargeForkOnce)
+{
+    const std::string strFile = (folder.path() / "told").string();
+    SetArg("-alertnotify", "echo %s >>" + strFile);
+    uint256 hash = AddChain(Genesis(), 20);
+    std::string expected;
+    for (uint32_t nFork = 1; nFork <= 2; ++nFork) {
+        const uint256 hashFork = hash;
+        expected += "Warning: Large-work fork detected, forking after block " + hashFork.ToText() + "\n";
+        maker->nSeed = nFork;
+        const auto vRefused = maker->MakeChain(hashFork, 11);
+        hooks.hashRefused = vRefused[0]->GetHash();
+        maker->nSeed = 0;
+        hash = AddChain(hashFork, 10);
+        SetMockTime(chain->chainActive.Tip()->nTime);
+        for (const auto& pblock : vRefused)
+            Add(pblock);
+        EXPECT_EQ(Tip(), hash);
+        EXPECT_NE(chain->GetWarnings("rpc"), "");
+
+        std::string told;
+        for (int nTries = 0; nTries < 1'000 && told.size() < expected.size(); ++nTries, SleepMillis(10))
+            ReadWholeFile(strFile, told);
+        EXPECT_EQ(told, expected);
+        hash = AddChain(hash, 75);
+        EXPECT_EQ(chain->GetWarnings("rpc"), "");
+    }
+    SetMockTime(0);
+    argMap.erase("-alertnotify");
 }
 
 TEST_F(ChainState, ForgivesAllBranchesOfAnAncestor)

@@ -62,10 +62,10 @@ void CChainState::CheckForkWarningConditions()
         return;
     }
 
-    if (!largeForkFound && largeForkBase)
-        RunAlertNotify("Warning: Large-work fork detected, forking after block " +
-                       largeForkBase->GetBlockHash().ToText());
-    if (largeForkTip && largeForkBase) {
+    if (largeForkTip) {
+        if (!largeForkFound)
+            RunAlertNotify("Warning: Large-work fork detected, forking after block " +
+                           largeForkBase->GetBlockHash().ToText());
         LogFormat("CheckForkWarningConditions: Warning: Large valid fork found\n  forking the chain at height %d (%s)\n"
                   "  lasting to height %d (%s).\nChain state database corruption likely.\n",
                   largeForkBase->nHeight, largeForkBase->GetBlockHash().ToText(), largeForkTip->nHeight,
