@@ -90,14 +90,14 @@ void CMiner::StakeLoop(CStakingWallet& wallet)
             SleepMillis(kPauseMs);
             continue;
         }
-        const int nHeight = chain.GetChainHeight(); // a block that comes during the search is searched next
+        const CBlockIndex* pindexTip = chain.GetTip(); // a block that comes during the search is searched next
         const std::unique_ptr<CBlockCandidate> candidate = assembler.CreateStakedBlock(wallet);
         {
             LOCK(cs_status);
             const int64_t nNow = GetTime();
             nSearchInterval = nSearchTime ? std::max<int64_t>(1, nNow - nSearchTime) : 1;
             nSearchTime = nNow;
-            nSearchedHeight = nHeight;
+            pindexSearched = pindexTip;
         }
         if (!candidate)
             continue;
@@ -114,18 +114,13 @@ void CMiner::StakeLoop(CStakingWallet& wallet)
 // still have to come, does not wait for its search.
 bool CMiner::IsStakeSearchDue(const CStakingWallet& wallet) const
 {
-    int nHeight;
-    {
-        LOCK(cs_main);
-        const CBlockIndex* pindexTip = chain.chainActive.Tip();
-        if (pindexTip == nullptr || pindexTip->nHeight < Params().GetLastPowHeight() ||
-            GetNetworkAdjustedTime() <= pindexTip->nTime)
-            return false;
-        nHeight = pindexTip->nHeight;
-    }
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip == nullptr || pindexTip->nHeight < Params().GetLastPowHeight() ||
+        GetNetworkAdjustedTime() <= pindexTip->nTime)
+        return false;
     const uint32_t nInterval = std::max(1U, wallet.GetStakeHashInterval());
     LOCK(cs_status);
-    return nSearchedHeight != nHeight || GetTime() - nSearchTime >= nInterval;
+    return pindexSearched != pindexTip || GetTime() - nSearchTime >= nInterval;
 }
 
 bool CMiner::CanStakeNow(const CStakingWallet& wallet)
@@ -205,7 +200,7 @@ bool CMiner::MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraN
         boost::this_thread::interruption_point();
         if ((hooks.GetPeerCount() == 0 && Params().MiningNeedsPeers()) || head.nNonce >= kLastNonce ||
             (chain.mempool.GetUpdateCount() != nPoolUpdates && GetTime() - nStart > kPoolRefreshSeconds) ||
-            chain.GetChainHeight() != pindexPrev->nHeight)
+            chain.GetTip() != pindexPrev)
             return false;
 
         static_cast<CBlockHead&>(block) = head;
@@ -297,6 +292,6 @@ bool CMiner::IsStakingActive() const
 {
     const int nHeight = chain.GetChainHeight();
     LOCK(cs_status);
-    return nSearchedHeight >= 0 &&
-           (nSearchedHeight == nHeight || (nSearchedHeight == nHeight - 1 && nSearchInterval > 0));
+    return pindexSearched &&
+           (pindexSearched->nHeight == nHeight || (pindexSearched->nHeight == nHeight - 1 && nSearchInterval > 0));
 }

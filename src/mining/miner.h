@@ -13,6 +13,7 @@
 #include <vector>
 
 class CBlock;
+class CBlockIndex;
 class CChainState;
 class CStakingWallet;
 
@@ -64,7 +65,7 @@ private:
     double dHashesPerSecond = 0;
     int64_t nMintableCheckTime = 0;
     bool fHaveMintableCoins = false;
-    int nSearchedHeight = -1; // the tip after which a coin was last searched, and when
+    const CBlockIndex* pindexSearched = nullptr; // the tip after which a coin was last searched, and when
     int64_t nSearchTime = 0;
     int64_t nSearchInterval = 0; // since the search before; 0 while nothing can be staked
 };

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <future>
@@ -163,6 +164,99 @@ TEST_F(Mining, GoesOverFromWorkToStakes)
     }
     EXPECT_EQ(chain->GetChainHeight(), nLastPow + 20);
     EXPECT_EQ(chain->chainActive.Tip()->nMoneyTotal - nBefore, 20 * UNITS_PER_COIN);
+}
+
+// Two blocks of the same height, one of which takes the other's place when it is found to be invalid.
+class MiningAfterATwin : public Mining
+{
+protected:
+    void MakeTwins(size_t nHeight, uint32_t nSpacing = 60)
+    {
+        uint256 hash = Params().HashGenesisBlock();
+        for (const auto& pblock : maker.MakeChain(hash, nHeight - 1, nSpacing)) {
+            ASSERT_TRUE(Add(pblock));
+            hash = pblock->GetHash();
+        }
+        for (uint256& hashTwin : twins) {
+            ++maker.nSeed;
+            const auto pblock = maker.Make(hash);
+            ASSERT_TRUE(Add(pblock));
+            hashTwin = pblock->GetHash();
+        }
+        SetTimeAfterTip(60);
+    }
+    void ReplaceTip()
+    {
+        {
+            LOCK(cs_main);
+            ASSERT_TRUE(chain->MarkBlockInvalid(state, chain->mapBlockIndex.Find(twins[0])));
+        }
+        ASSERT_TRUE(chain->ActivateBestChain(state));
+        ASSERT_EQ(chain->GetTip()->GetBlockHash(), twins[1]);
+    }
+    static bool HappensSoon(const std::function<bool()>& condition)
+    {
+        for (int nTries = 0; nTries < 3'000 && !condition(); ++nTries)
+            SleepMillis(10);
+        return condition();
+    }
+
+    uint256 twins[2];
+};
+
+TEST_F(MiningAfterATwin, WorksOnTheNewTip)
+{
+    MakeTwins(100, 1); // so fast that the next block takes much work
+    struct CHooks : CMiningHooks
+    {
+        void AddBlockPayeeOutputs(CMutableTransaction&, CAmount, bool) override
+        {
+            if (++nTemplates == 2)
+                nLooksAtFirst = nLooks;
+        }
+        int GetPeerCount() const override // is asked whenever the miner looks whether to go on with its template
+        {
+            if (++nLooks == 1)
+                WhileItWorks();
+            return 1;
+        }
+        std::function<void()> WhileItWorks;
+        mutable int nLooks = 0;
+        int nTemplates = 0;
+        std::atomic<int> nLooksAtFirst = 0;
+    } busyHooks;
+    busyHooks.WhileItWorks = [this] { ReplaceTip(); };
+    CMiner busyMiner(*chain, busyHooks);
+    busyMiner.ControlMinerThreads(true, wallet.get(), 1);
+    EXPECT_TRUE(HappensSoon([&] { return busyHooks.nLooksAtFirst != 0; }));
+    EXPECT_EQ(busyHooks.nLooksAtFirst, 1);
+}
+
+TEST_F(MiningAfterATwin, SearchesForAStakeAgain)
+{
+    MakeTwins(static_cast<size_t>(Params().GetLastPowHeight()) + 10);
+    struct CPeer : CMiningHooks
+    {
+        int GetPeerCount() const override { return 1; }
+    } onePeer;
+    struct CPoorWallet : CTestWallet
+    {
+        using CTestWallet::CTestWallet;
+        uint32_t GetStakeHashInterval() const override { return 1'000'000; }
+        std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t, uint32_t) override
+        {
+            pindexSearched = &indexPrev;
+            return std::nullopt;
+        }
+        std::atomic<const CBlockIndex*> pindexSearched = nullptr;
+    } poorWallet(maker);
+    CMiner staker(*chain, onePeer);
+    staker.StartStaking(poorWallet);
+    EXPECT_TRUE(HappensSoon([&] { return staker.IsStakingActive(); }));
+    EXPECT_EQ(poorWallet.pindexSearched, chain->GetTip());
+    ReplaceTip();
+    EXPECT_TRUE(staker.IsStakingActive());
+    EXPECT_TRUE(HappensSoon([&] { return poorWallet.pindexSearched == chain->GetTip(); }));
 }
 
 TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)

@@ -324,7 +324,7 @@ void CChainState::CheckPoolConsistency()
 void CChainState::SetTip(CBlockIndex* pindexNew)
 {
     chainActive.SetTip(pindexNew);
-    nTipHeight = chainActive.Height();
+    pindexPublishedTip = pindexNew;
     {
         const boost::lock_guard<boost::mutex> lock(bestBlockMutex);
         hashBestBlock = pindexNew->GetBlockHash();

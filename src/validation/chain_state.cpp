@@ -49,7 +49,7 @@ bool CChainState::IsInitialSync() const
     constexpr int kBlocksBehind = 144;
     constexpr int64_t kSecondsBehind = 6 * 60 * 60;
 
-    if (fImporting || reindexing || nTipHeight < GetCheckpointHeightEstimate(settings.fUseCheckpoints))
+    if (fImporting || reindexing || GetChainHeight() < GetCheckpointHeightEstimate(settings.fUseCheckpoints))
         return true;
     if (initialSyncDone) // once is enough: a pause of the network is no sync
         return false;

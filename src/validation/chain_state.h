@@ -173,8 +173,14 @@ public:
 
     // Whether the node is still catching up with the network.
     bool IsInitialSync() const;
+    // The tip; null without one. Whoever does not hold cs_main reads its hash, height and time, which never change.
+    const CBlockIndex* GetTip() const { return pindexPublishedTip; }
     // Of the tip; -1 without one.
-    int GetChainHeight() const { return nTipHeight; }
+    int GetChainHeight() const
+    {
+        const CBlockIndex* pindex = pindexPublishedTip;
+        return pindex ? pindex->nHeight : -1;
+    }
     // When the tip changed last, in seconds since 1970.
     int64_t GetBestReceivedTime() const { return bestReceivedTime; }
     // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
@@ -256,7 +262,7 @@ private:
     bool fObsoleteVersionWarned = false;
     bool fWriteFailed = false; // the databases stay as they are until the next start
 
-    std::atomic<int> nTipHeight = -1;
+    std::atomic<const CBlockIndex*> pindexPublishedTip = nullptr; // for those without cs_main
     std::atomic<int64_t> bestReceivedTime = 0;
     mutable std::atomic<bool> initialSyncDone = false;
     std::atomic<bool> largeForkFound = false;
