@@ -22,10 +22,17 @@ namespace {
 
 constexpr int kOwnerOnly = 0600;
 
+// Memory for the library. It writes whole pages, used or not: what lay there before must not come into a file. And when
+// it checks a damaged page, it may write up to 96 bytes behind its table of the page's items.
+void* AllocateForLibrary(size_t nSize)
+{
+    constexpr size_t kSpareBytes = 128;
+    return std::calloc(1, nSize + kSpareBytes);
+}
+
 EnvironmentHandle NewEnvironment()
 {
-    // The library writes whole pages, used or not. What lay in its memory before must not come into a file.
-    db_env_set_func_malloc([](size_t nSize) { return std::calloc(1, nSize); });
+    db_env_set_func_malloc(AllocateForLibrary);
     return EnvironmentHandle(new DbEnv(DB_CXX_NO_EXCEPTIONS));
 }
 

@@ -9,6 +9,9 @@
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <functional>
+
 namespace fs = boost::filesystem;
 
 namespace {
@@ -33,16 +36,22 @@ protected:
             ASSERT_TRUE(db.WriteName("address " + std::to_string(i), "newest"));
     }
 
-    // Every so many bytes one is another.
-    void Damage(size_t nFirst, size_t nStep)
+    void Damage(const std::function<void(std::string&)>& change)
     {
         environment->Flush(true);
         std::string bytes;
         ASSERT_TRUE(ReadWholeFile(directory / kFile, bytes));
-        for (size_t i = nFirst; i < bytes.size(); i += nStep)
-            bytes[i] = static_cast<char>(~bytes[i]);
+        change(bytes);
         ASSERT_TRUE(WriteWholeFile(directory / kFile, bytes));
         environment.emplace(directory.path());
+    }
+    // Every so many bytes one is another.
+    void Damage(size_t nFirst, size_t nStep)
+    {
+        Damage([=](std::string& bytes) {
+            for (size_t i = nFirst; i < bytes.size(); i += nStep)
+                bytes[i] = static_cast<char>(~bytes[i]);
+        });
     }
 
     size_t CountKeys()
@@ -84,6 +93,21 @@ TEST_F(WalletFile, SalvagesTheNewestValues)
     environment->Flush(true);
     EXPECT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
     EXPECT_EQ(strWarning, "");
+}
+
+// The library's check of such a page writes behind its own memory, which ended the program at some later moment.
+TEST_F(WalletFile, SurvivesTheCheckOfAnItemThatReachesBeyondItsPage)
+{
+    Fill(300);
+    Damage([](std::string& bytes) {
+        char* const page = &bytes[3 * 4096]; // the root of the tree
+        constexpr uint16_t nPlace = 4096 - 20;
+        std::memcpy(page + 26, &nPlace, sizeof nPlace); // of the first item
+        page[nPlace + 2] = 3;                           // a kind that takes 24 bytes
+    });
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_NE(strWarning, "");
+    EXPECT_EQ(CountKeys(), 300U);
 }
 
 TEST_F(WalletFile, StaysAsItIsWhenNothingCanBeSalvaged)
