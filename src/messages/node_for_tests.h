@@ -108,9 +108,16 @@ public:
     template<typename... Values>
     void Send(const std::string& command, const Values&... values)
     {
+        Post(command, values...);
+        Handle();
+    }
+    // The same, but the node has no time for it yet.
+    template<typename... Values>
+    void Post(const std::string& command, const Values&... values)
+    {
         CMessageWriter message(command, PROTOCOL_VERSION);
         (::Serialize(message, values), ...);
-        SendBytes(std::move(message).Finish());
+        EXPECT_TRUE(handle->ReceiveBytes(std::move(message).Finish()));
     }
     void SendBytes(const std::vector<unsigned char>& bytes)
     {

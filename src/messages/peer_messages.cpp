@@ -220,9 +220,10 @@ bool CPeerMessages::IsHandled(When when, const CNode& peer) const
 bool CPeerMessages::ProcessMessages(CNode& peer)
 {
     ProcessGetData(peer);
-    if (!peer.vGetDataQueue.empty() || peer.IsDisconnectRequested())
+    const bool fBlocksOnly = peer.IsSendQueueFull();
+    if (peer.IsDisconnectRequested() || (!fBlocksOnly && !peer.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
-    std::optional<CReceivedMessage> message = peer.TakeMessage();
+    std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly ? "block" : "");
     if (!message)
         return true;
 

@@ -187,6 +187,29 @@ TEST_F(PeerMessages, AnswersInTheOrderOfTheRequests)
     EXPECT_EQ(peer.ReceivedNames(), "block tx notfound block");
 }
 
+TEST_F(PeerMessages, TakesOnlyBlocksFromWhoDoesNotReadItsAnswers)
+{
+    AddMatureChain();
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    const auto pblock = maker->Make(node.Tip());
+    peer.Post("getdata", std::vector(3, CInv(MSG_BLOCK, node.Tip())));
+    peer.Post("ping", uint64_t{5});
+    peer.Post("block", *pblock);
+
+    size_t& nMaxSendBuffer = node.network.options.nMaxSendBufferBytes;
+    const size_t nUsual = std::exchange(nMaxSendBuffer, 100);
+    for (int i = 0; i < 10; ++i)
+        EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
+    EXPECT_EQ(peer.ReceivedNames(), "block");
+    EXPECT_EQ(node.Tip(), pblock->GetHash());
+
+    // The rest follows in the order of the requests.
+    nMaxSendBuffer = nUsual;
+    peer.Handle();
+    EXPECT_EQ(peer.ReceivedNames(), "block block pong");
+}
+
 TEST_F(PeerMessages, TakesTransactionsInAnyOrder)
 {
     AddMatureChain();

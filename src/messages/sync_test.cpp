@@ -60,3 +60,36 @@ TEST_F(Sync, SplitNodesAgreeOnTheLongerBranch)
     b.Connect(c);
     WaitUntil([&] { return a.Tip() == vLong.back()->GetHash() && b.Tip() == a.Tip(); });
 }
+
+TEST_F(Sync, NodesWithMuchForEachOtherBothGetIt)
+{
+    // More than waits in both nodes and on its way. If each served the other before it took what came from there,
+    // nothing would ever move again.
+    constexpr size_t kBlocks = 16, kBlockBytes = 500'000;
+    const auto MakeLargeBranch = [this](uint32_t nSeed) {
+        maker->nSeed = nSeed;
+        std::vector<std::shared_ptr<const CBlock>> vBlocks;
+        for (uint256 hash = Genesis(); vBlocks.size() < kBlocks; hash = vBlocks.back()->GetHash())
+            vBlocks.push_back(maker->MakeChanged(hash, [](CBlock& block) {
+                CMutableTransaction coinbase(block.vtx[0]);
+                coinbase.vout.push_back({0, CScript(std::vector<unsigned char>(kBlockBytes))});
+                block.vtx[0] = CTransaction(coinbase);
+            }));
+        return vBlocks;
+    };
+    const auto vOne = MakeLargeBranch(1), vOther = MakeLargeBranch(2);
+    SetTimeOf(*vOther.back());
+    CTestNode a, b;
+    for (CTestNode* node : {&a, &b})
+        node->network.options.nMaxReceiveBufferBytes = node->network.options.nMaxSendBufferBytes = 100'000;
+    a.Add(vOne);
+    b.Add(vOther);
+    a.Start();
+    b.Start();
+    b.Connect(a);
+    const auto HasAll = [](const CTestNode& node, const auto& vBlocks) {
+        LOCK(cs_main);
+        return node.chain.mapBlockIndex.Find(vBlocks.back()->GetHash()) != nullptr;
+    };
+    WaitUntil([&] { return HasAll(a, vOther) && HasAll(b, vOne); });
+}

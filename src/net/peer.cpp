@@ -236,6 +236,11 @@ bool CNode::IsSendQueueFull() const
     return nSendSize >= network.options.nMaxSendBufferBytes;
 }
 
+bool CNode::MayTakeBlocks() const
+{
+    return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
+}
+
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
 {
     nLastRecvTime = GetTime();
@@ -255,10 +260,10 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
     return true;
 }
 
-std::optional<CReceivedMessage> CNode::TakeMessage()
+std::optional<CReceivedMessage> CNode::TakeMessage(std::string_view command)
 {
     const bool fWasFull = receivedMessages.IsFull();
-    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion);
+    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, command);
     if (fWasFull && !receivedMessages.IsFull())
         network.WakeSocketThread(); // which had stopped reading
     return message;

@@ -125,14 +125,18 @@ public:
     void SendVersionMessage();
     void SetSendVersion(int nVersion) { nSendStreamVersion = nVersion; }
     size_t GetSendSize() const { return nSendSize; } // of all messages that wait
-    // The peer does not read its answers, so nothing more is done for it.
+    // The peer does not read its answers, so it gets no more of them.
     bool IsSendQueueFull() const;
+    // Its blocks are taken all the same, since it may itself wait for us to read them first. But each may make us ask
+    // something, so this ends too.
+    bool MayTakeBlocks() const;
 
     // What the connection delivers; the network calls it. False when the peer is to be disconnected.
     bool ReceiveBytes(std::span<const unsigned char> bytes);
-    // For ProcessMessages: the oldest complete message, read in the version that holds now.
-    std::optional<CReceivedMessage> TakeMessage();
-    bool HasMessage() const { return receivedMessages.HasMessage(); }
+    // For ProcessMessages: the oldest complete message, or the oldest one with this command, read in the version that
+    // holds now.
+    std::optional<CReceivedMessage> TakeMessage(std::string_view command = {});
+    bool HasMessage(std::string_view command = {}) const { return receivedMessages.HasMessage(command); }
     void SetReceiveVersion(int nVersion) { nReceiveStreamVersion = nVersion; }
 
     // Everything that still waits to be sent: how tests see what a peer without a socket gets.

@@ -207,8 +207,11 @@ void CPeerNetwork::RunMessageHandlerThread()
 bool CPeerNetwork::HandleMessages(CNode& peer)
 {
     const auto HasMore = [&peer] {
-        return !peer.IsDisconnectRequested() && !peer.IsSendQueueFull() &&
-               (!peer.vGetDataQueue.empty() || peer.HasMessage());
+        if (peer.IsDisconnectRequested())
+            return false;
+        if (peer.IsSendQueueFull())
+            return peer.MayTakeBlocks() && peer.HasMessage("block");
+        return !peer.vGetDataQueue.empty() || peer.HasMessage();
     };
     if (HasMore() && !signals.ProcessMessages(peer))
         peer.CloseSocketAndDisconnect();

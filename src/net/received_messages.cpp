@@ -61,22 +61,30 @@ size_t CReceivedMessages::AppendToPayload(std::span<const unsigned char> bytes)
     return n;
 }
 
-std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion)
+std::deque<CReceivedMessage>::const_iterator CReceivedMessages::Find(std::string_view command) const
+{
+    return std::ranges::find_if(vReceivedMessages, [command](const CReceivedMessage& message) {
+        return command.empty() || message.hdr.CommandText() == command;
+    });
+}
+
+std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, std::string_view command)
 {
     LOCK(cs_vRecvMsg);
-    if (vReceivedMessages.empty())
+    const auto found = vReceivedMessages.begin() + (Find(command) - vReceivedMessages.cbegin());
+    if (found == vReceivedMessages.end())
         return {};
-    std::optional<CReceivedMessage> message(std::move(vReceivedMessages.front()));
-    vReceivedMessages.pop_front();
+    std::optional<CReceivedMessage> message(std::move(*found));
+    vReceivedMessages.erase(found);
     nBytesWaiting -= MemoryOf(*message);
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
 }
 
-bool CReceivedMessages::HasMessage() const
+bool CReceivedMessages::HasMessage(std::string_view command) const
 {
     LOCK(cs_vRecvMsg);
-    return !vReceivedMessages.empty();
+    return Find(command) != vReceivedMessages.end();
 }
 
 bool CReceivedMessages::IsFull() const

@@ -10,6 +10,7 @@
 #include <deque>
 #include <optional>
 #include <span>
+#include <string_view>
 
 // A message as a peer sent it. Nobody has looked at its header or its checksum yet.
 struct CReceivedMessage
@@ -38,9 +39,9 @@ public:
     // Takes memory as bytes arrive, not as headers promise them.
     Outcome Append(std::span<const unsigned char> bytes);
 
-    // The oldest complete message.
-    std::optional<CReceivedMessage> Take(int nStreamVersion);
-    bool HasMessage() const;
+    // The oldest complete message, or the oldest one with this command.
+    std::optional<CReceivedMessage> Take(int nStreamVersion, std::string_view command = {});
+    bool HasMessage(std::string_view command = {}) const;
 
     // Enough waits, so the peer is not read from until some was taken. Never while a first message is incomplete.
     bool IsFull() const;
@@ -50,6 +51,7 @@ public:
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes);
     size_t AppendToPayload(std::span<const unsigned char> bytes);
+    std::deque<CReceivedMessage>::const_iterator Find(std::string_view command) const;
 
     const size_t nLimit;
     mutable CRecursiveMutex cs_vRecvMsg; // guards everything here

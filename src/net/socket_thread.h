@@ -14,8 +14,8 @@ class CPeerNetwork;
 // The thread "net": the only one that reads from peers, removes them and ends them.
 //
 // It reads from a peer as long as there is room for its messages. What the peer does not read of our answers plays no
-// part: two nodes that both wait for the other to read first would wait for ever. But no more of its messages are
-// handled until it has read them, so the room fills and reading stops too.
+// part: two nodes that both wait for the other to read first would wait for ever. But nothing except its blocks is
+// handled until it has read them, so whoever only asks fills the room, and reading stops too.
 class CSocketThread
 {
 public:
