@@ -429,3 +429,30 @@ TEST_F(PeerMessages, FetchesWhatIsMissingOfABlockThatGetsAnotherChance)
     peer.Handle();
     EXPECT_EQ(peer.ReceivedNames(), ""); // once is enough
 }
+
+TEST_F(PeerMessages, AsksEachPeerForAFewBlocksAtATime)
+{
+    AddMatureChain();
+    const auto vBlocks = maker->MakeChain(node.Tip(), 40);
+    for (const auto& pblock : vBlocks) { // known, but not here
+        LOCK(cs_main);
+        CBlockIndex* pindex = node.chain.mapBlockIndex.Insert(pblock->GetHash(), CBlockIndex(*pblock)).first;
+        pindex->pprev = node.chain.mapBlockIndex.Find(pblock->hashPrevBlock);
+        pindex->nHeight = pindex->pprev->nHeight + 1;
+        pindex->nChainWork = pindex->pprev->nChainWork + uint256(1);
+        pindex->BuildSkipLink();
+    }
+    const auto HeightsAskedOf = [&](CTestPeer& peer) {
+        for (int i = 0; i < 3; ++i)
+            peer.Handle();
+        CPeerSyncStats stats;
+        EXPECT_TRUE(node.messages.GetPeerSyncStats(peer.handle->nPeerId, stats));
+        return FormatString("%d to %d", stats.vHeightsInFlight.front(), stats.vHeightsInFlight.back());
+    };
+    for (const char* heights : {"31 to 46", "47 to 62", "63 to 70"}) {
+        CTestPeer peer(node);
+        peer.ShakeHands();
+        peer.Send("inv", std::vector<CInv>{{MSG_BLOCK, vBlocks.back()->GetHash()}});
+        EXPECT_EQ(HeightsAskedOf(peer), heights);
+    }
+}

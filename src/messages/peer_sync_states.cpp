@@ -89,7 +89,8 @@ void CPeerSyncStates::MarkBlockReceived(const uint256& hash)
     mapInFlightBlocks.erase(found);
 }
 
-std::vector<const CBlockIndex*> CPeerSyncStates::FindBlocksToDownload(CPeerSyncState& state, CPeerSyncState*& pStaller)
+std::vector<const CBlockIndex*> CPeerSyncStates::FindBlocksToDownload(CPeerSyncState& state,
+                                                                      std::optional<int>& staller)
 {
     constexpr size_t kMaxInFlight = 16;
     constexpr int kWindow = 1024; // so far may the blocks that we have run ahead of the first that is missing
@@ -97,7 +98,8 @@ std::vector<const CBlockIndex*> CPeerSyncStates::FindBlocksToDownload(CPeerSyncS
     std::vector<const CBlockIndex*> vMissing;
     UpdateBestAnnouncedBlock(state);
     const CBlockIndex* pindexBest = state.pindexBestAnnounced;
-    if (pindexBest == nullptr || pindexBest->nChainWork < chain.chainActive.Tip()->nChainWork)
+    if (state.vBlocksInFlight.size() >= kMaxInFlight || pindexBest == nullptr ||
+        pindexBest->nChainWork < chain.chainActive.Tip()->nChainWork)
         return vMissing;
 
     const CBlockIndex*& pindexCommon = state.pindexLastCommon;
@@ -106,7 +108,7 @@ std::vector<const CBlockIndex*> CPeerSyncStates::FindBlocksToDownload(CPeerSyncS
     pindexCommon = LastCommonAncestor(pindexCommon, pindexBest);
 
     const int nWindowEnd = pindexCommon->nHeight + kWindow;
-    CPeerSyncState* pFirstSource = nullptr;
+    std::optional<int> firstSource;
     for (int nHeight = pindexCommon->nHeight + 1; nHeight <= std::min(pindexBest->nHeight, nWindowEnd + 1); ++nHeight) {
         const CBlockIndex* pindex = pindexBest->AncestorAt(nHeight);
         if (pindex->nStatus & BLOCK_FAILED_MASK)
@@ -115,11 +117,11 @@ std::vector<const CBlockIndex*> CPeerSyncStates::FindBlocksToDownload(CPeerSyncS
             if (pindex->nChainTx != 0)
                 pindexCommon = pindex;
         } else if (const auto inFlight = mapInFlightBlocks.find(pindex); inFlight != mapInFlightBlocks.end()) {
-            if (pFirstSource == nullptr)
-                pFirstSource = &Get(inFlight->second);
+            if (!firstSource)
+                firstSource = inFlight->second;
         } else if (nHeight > nWindowEnd) {
-            if (vMissing.empty() && pFirstSource != &state)
-                pStaller = pFirstSource;
+            if (vMissing.empty() && firstSource && &Get(*firstSource) != &state)
+                staller = firstSource;
             break;
         } else {
             vMissing.push_back(pindex);

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -89,8 +90,8 @@ public:
     void MarkBlockReceived(const uint256& hash);
 
     // Blocks of this peer's best chain that we know of but do not have, the lowest first, as many as it may be asked
-    // for now. `pStaller` becomes the peer that keeps us from asking for more, if one does.
-    std::vector<const CBlockIndex*> FindBlocksToDownload(CPeerSyncState& state, CPeerSyncState*& pStaller);
+    // for now. `staller` becomes the peer that keeps us from asking for more, if one does.
+    std::vector<const CBlockIndex*> FindBlocksToDownload(CPeerSyncState& state, std::optional<int>& staller);
 
 private:
     void UpdateBestAnnouncedBlock(CPeerSyncState& state) const;

@@ -195,16 +195,16 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
 {
     CBatches<CInv> batches(peer, "getdata");
     if (!peer.fLightClient && IsDownloadSource(peer, state)) {
-        CPeerSyncState* pStaller = nullptr;
-        for (const CBlockIndex* pindex : states.FindBlocksToDownload(state, pStaller)) {
+        std::optional<int> staller;
+        for (const CBlockIndex* pindex : states.FindBlocksToDownload(state, staller)) {
             const uint256& hash = pindex->GetBlockHash();
             LogFormat("Requesting block %s (%d) peer=%d\n", hash.ToText(), pindex->nHeight, peer.nPeerId);
             states.MarkBlockInFlight(peer.nPeerId, pindex);
             batches.Add({MSG_BLOCK, hash});
         }
-        if (state.vBlocksInFlight.empty() && pStaller && pStaller->nStallingSinceMicros == 0) {
-            pStaller->nStallingSinceMicros = GetTimeUs();
-            LogFormatCategory("net", "Stall started peer=%s\n", pStaller->strName);
+        if (state.vBlocksInFlight.empty() && staller && states.Get(*staller).nStallingSinceMicros == 0) {
+            states.Get(*staller).nStallingSinceMicros = GetTimeUs();
+            LogFormatCategory("net", "Stall started peer=%d\n", *staller);
         }
     }
 
