@@ -55,11 +55,16 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
             if (inv.type == MSG_BLOCK)
                 states.UpdatePeerBestKnownBlock(state, inv.hash);
             if (!fHave) {
-                // A new block is worth asking everybody for it. While we catch up, one peer at a time is enough.
-                if (inv.type == MSG_BLOCK && !fInitialSync)
+                // A new block is worth asking everybody for it.
+                if (inv.type == MSG_BLOCK && !fInitialSync) {
                     vToFetch.push_back(inv);
-                else if (inv.type == MSG_BLOCK || !IsImporting())
+                    LogFormatCategory("net", "getblocks (%d) %s to peer=%d\n", chain.bestHeaderIndex->nHeight,
+                                      inv.hash.ToText(), peer.nPeerId);
+                } else if (inv.type == MSG_BLOCK) {
+                    ScheduleBlockRequest(peer, inv.hash);
+                } else if (!IsImporting()) {
                     peer.ScheduleInventoryRequest(inv);
+                }
             }
             chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
         }
@@ -67,6 +72,17 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
     if (!vToFetch.empty())
         peer.PushMessage("getdata", vToFetch);
     return true;
+}
+
+// While we catch up, all would send the same blocks. So those that we download from are asked one after the other. What
+// others announce changes nothing for them, or whoever connects to us could keep us waiting.
+void CPeerMessages::ScheduleBlockRequest(CNode& peer, const uint256& hash)
+{
+    LOCK(cs_main);
+    if (IsDownloadSource(peer, States().Get(peer.nPeerId)))
+        peer.ScheduleInventoryRequest({MSG_BLOCK, hash});
+    else
+        peer.ScheduleRequestAtOnce({MSG_BLOCK, hash});
 }
 
 void CPeerMessages::AskForBlocks(CNode& peer, const uint256& hashStop)

@@ -151,7 +151,7 @@ void CPeerMessages::AskForChildrenOf(const uint256& hash)
 {
     for (const CNodeHandle& peer : network.Peers())
         if (const auto waiting = peer->mapWaitingBlocks.extract(hash))
-            peer->ScheduleInventoryRequest({MSG_BLOCK, waiting.mapped()});
+            ScheduleBlockRequest(*peer, waiting.mapped());
 }
 
 bool CPeerMessages::HandleAlert(CNode& peer, CReceivedMessage& message)

@@ -98,6 +98,7 @@ private:
     bool HandleGetBlocks(CNode& peer, CReceivedMessage& message);
     bool HandleMemPool(CNode& peer, CReceivedMessage& message);
     bool IsInventoryKnown(const CInv& inv);
+    void ScheduleBlockRequest(CNode& peer, const uint256& hash);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.

@@ -305,6 +305,33 @@ TEST_F(PeerMessages, FetchesBlocksThatCameBeforeTheirParents)
     EXPECT_EQ(node.Tip(), vBlocks[2]->GetHash());
 }
 
+TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
+{
+    const CInv block(MSG_BLOCK, maker->Make(Genesis())->GetHash()), transaction(MSG_TX, uint256(1));
+    const auto AskedFor = [](CTestPeer& peer) {
+        std::vector<CInv> vAsked;
+        peer.ReceivedPayload("getdata") >> vAsked;
+        return vAsked;
+    };
+    CTestPeer liar(node), honest(node, From("1.2.3.4:5", false));
+    liar.ShakeHands();
+    honest.ShakeHands();
+
+    // Whoever is asked for a transaction has two minutes for the answer, however often he announces it.
+    liar.Send("inv", std::vector(100, transaction));
+    honest.Send("inv", std::vector{transaction});
+    EXPECT_EQ(AskedFor(liar), std::vector{transaction});
+    EXPECT_EQ(honest.ReceivedNames(), "");
+    EXPECT_LT(node.network.requestTimes.LastOf(transaction), GetTimeUs() + 121'000'000);
+
+    // Whoever connects to us cannot delay the blocks that we lack.
+    ASSERT_TRUE(node.chain.IsInitialSync());
+    liar.Send("inv", std::vector{block});
+    honest.Send("inv", std::vector{block});
+    EXPECT_EQ(AskedFor(liar), std::vector{block});
+    EXPECT_EQ(AskedFor(honest), std::vector{block});
+}
+
 TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)
 {
     AddMatureChain();

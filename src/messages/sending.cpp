@@ -208,14 +208,12 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
         }
     }
 
-    auto& schedule = peer.mapRequestSchedule;
-    for (const int64_t nNow = GetTimeUs(); !schedule.empty() && schedule.begin()->first <= nNow;
-         schedule.erase(schedule.begin())) {
-        const CInv& inv = schedule.begin()->second;
-        if (IsInventoryKnown(inv))
+    const int64_t nNow = GetTimeUs();
+    while (const std::optional<CInv> inv = peer.TakeDueRequest(nNow)) {
+        if (IsInventoryKnown(*inv))
             continue;
-        LogFormatCategory("net", "Requesting %s peer=%d\n", inv.ToString(), peer.nPeerId);
-        batches.Add(inv);
+        LogFormatCategory("net", "Requesting %s peer=%d\n", inv->ToString(), peer.nPeerId);
+        batches.Add(*inv);
     }
     batches.Send();
 }

@@ -308,12 +308,29 @@ void CNode::ClearFulfilledRequest(const std::string& strName)
 
 void CNode::ScheduleInventoryRequest(const CInv& inv)
 {
-    if (mapRequestSchedule.size() > kMaxScheduledRequests)
+    if (mapRequestSchedule.size() > kMaxScheduledRequests || !setScheduledRequests.insert(inv).second)
         return;
     const int64_t nLast = network.requestTimes.LastOf(inv);
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
     mapRequestSchedule.emplace(network.requestTimes.Schedule(inv), inv);
+}
+
+void CNode::ScheduleRequestAtOnce(const CInv& inv)
+{
+    if (mapRequestSchedule.size() <= kMaxScheduledRequests && setScheduledRequests.insert(inv).second)
+        mapRequestSchedule.emplace(0, inv);
+}
+
+std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
+{
+    const auto first = mapRequestSchedule.begin();
+    if (first == mapRequestSchedule.end() || first->first > nNowMicros)
+        return {};
+    const CInv inv = first->second;
+    mapRequestSchedule.erase(first);
+    setScheduledRequests.erase(inv);
+    return inv;
 }
 
 void CNode::QueueAddress(const CPeerAddress& address)

@@ -164,8 +164,10 @@ public:
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
 
-    std::multimap<int64_t, CInv> mapRequestSchedule; // to ask the peer for, by time in microseconds
-    void ScheduleInventoryRequest(const CInv& inv);
+    // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
+    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
+    void ScheduleRequestAtOnce(const CInv& inv);    // and nobody waits for this peer's answer
+    std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
 
     std::vector<CPeerAddress> vAddressesToAnnounce; // at most 1000
     CBoundedSet<CNetworkEndpoint> setKnownAddresses{5000};
@@ -181,6 +183,9 @@ private:
     void FinishOutgoingMessage(std::string_view command, CMessageWriter message);
     // Sends until the connection takes no more. The caller holds cs_vSend.
     void SendQueuedMessages();
+
+    std::multimap<int64_t, CInv> mapRequestSchedule; // by time in microseconds
+    std::set<CInv> setScheduledRequests;             // the same
 
     const CSocket socket; // closed with the peer itself, since the system gives its number to the next connection
     CSlotGrant outboundSlotGrant; // for the socket thread
