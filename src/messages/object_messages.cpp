@@ -137,14 +137,18 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
 }
 
 // Asks for what lies between. The peer may not name this block again, since it has done so before, nor others that it
-// has sent too early: we remember to ask for them.
+// has sent too early: we remember to ask for them. When the block comes a second time, the same may have happened to
+// its parent, so that is asked for too.
 void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
 {
     constexpr size_t kMaxWaiting = 1000;
     if (peer.mapWaitingBlocks.size() >= kMaxWaiting)
         peer.mapWaitingBlocks.erase(peer.mapWaitingBlocks.begin());
-    peer.mapWaitingBlocks[block.hashPrevBlock] = block.GetHash();
-    AskForBlocks(peer, block.GetHash());
+    const uint256 hash = block.GetHash();
+    const bool fAgain = std::exchange(peer.mapWaitingBlocks[block.hashPrevBlock], hash) == hash;
+    if (fAgain)
+        ScheduleBlockRequest(peer, block.hashPrevBlock);
+    AskForBlocks(peer, fAgain ? block.hashPrevBlock : hash);
 }
 
 void CPeerMessages::AskForChildrenOf(const uint256& hash)

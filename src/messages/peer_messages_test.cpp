@@ -305,6 +305,27 @@ TEST_F(PeerMessages, FetchesBlocksThatCameBeforeTheirParents)
     EXPECT_EQ(node.Tip(), vBlocks[2]->GetHash());
 }
 
+TEST_F(PeerMessages, AsksForTheParentOfABlockThatComesAgain)
+{
+    AddMatureChain();
+    const auto vBlocks = maker->MakeChain(node.Tip(), 3);
+    SetTimeOf(*vBlocks.back());
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    const auto BlocksAskedUpTo = [&] {
+        CBlockLocator locator;
+        uint256 hashStop;
+        peer.ReceivedPayload("getblocks") >> locator >> hashStop;
+        return hashStop;
+    };
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(BlocksAskedUpTo(), vBlocks[2]->GetHash());
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(BlocksAskedUpTo(), vBlocks[1]->GetHash());
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(peer.ReceivedNames(), "getblocks"); // its parent is on the way
+}
+
 TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
 {
     const CInv block(MSG_BLOCK, maker->Make(Genesis())->GetHash()), transaction(MSG_TX, uint256(1));
