@@ -3,6 +3,7 @@
 #include "chaindata/script.h"
 #include "chainstate/active_chain.h"
 #include "hashing/double_sha256.h"
+#include "script/standard.h"
 #include "wallet/database_environment.h"
 #include "wallet/wallet_tx.h"
 
@@ -132,7 +133,8 @@ bool CWalletDB::WriteKey(const CPubKey& pubkey, const CPrivKey& privkey, const C
     both.insert(both.end(), privkey.begin(), privkey.end());
     return AllOrNothing([&] {
         return Write(Key("keymeta", pubkey), info) &&
-               Write(Key("key", pubkey), std::pair(privkey, DoubleSha256(both)), false);
+               Write(Key("key", pubkey), std::pair(privkey, DoubleSha256(both)), false) &&
+               EraseWatchOnly(BuildScriptForDestination(pubkey.GetID()));
     });
 }
 
@@ -141,7 +143,8 @@ bool CWalletDB::WriteCryptedKey(const CPubKey& pubkey, const std::vector<unsigne
 {
     return AllOrNothing([&] {
         return Write(Key("keymeta", pubkey), info) && Write(Key("ckey", pubkey), vchCryptedSecret, false) &&
-               Erase(Key("key", pubkey)) && Erase(Key("wkey", pubkey));
+               Erase(Key("key", pubkey)) && Erase(Key("wkey", pubkey)) &&
+               EraseWatchOnly(BuildScriptForDestination(pubkey.GetID()));
     });
 }
 

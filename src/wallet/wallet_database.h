@@ -37,7 +37,7 @@ public:
     bool WriteBestBlock(const CBlockLocator& locator);
     bool ReadBestBlock(CBlockLocator& locator);
 
-    // Fails for a key that is there. Keys are never overwritten.
+    // Fails for a key that is there: keys are never overwritten. Its address is no longer only watched.
     bool WriteKey(const CPubKey& pubkey, const CPrivKey& privkey, const CKeyCreationInfo& info);
     // The same; the plain key goes.
     bool WriteCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret,

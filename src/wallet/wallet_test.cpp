@@ -252,6 +252,8 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
     const CScript scriptWatched = BuildScriptForDestination(friendly), redeemScript = CScript() << OP_1;
     ASSERT_TRUE(wallet->SetAddressBookEntry(known, "old name", "send"));
     ASSERT_TRUE(wallet->AddDestinationValue(known, "rr1", "old value"));
+    const CScript scriptOfKey = BuildScriptForDestination(key.DerivePubKey().GetID());
+    ASSERT_TRUE(wallet->AddWatchScript(scriptOfKey)) << "the key will take its place";
 
     const std::pair<const char*, std::function<bool()>> changes[] = {
         {"a new address",
@@ -275,10 +277,10 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
     const auto describe = [&] {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        std::string text =
-            FormatString("%d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(),
-                         wallet->mapWallet.size(), wallet->ContainsKey(key.DerivePubKey().GetID()),
-                         wallet->HaveRedeemScript(CScriptID(redeemScript)), wallet->IsWatchOnlyScript(scriptWatched));
+        std::string text = FormatString(
+            "%d %d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(), wallet->mapWallet.size(),
+            wallet->ContainsKey(key.DerivePubKey().GetID()), wallet->IsWatchOnlyScript(scriptOfKey),
+            wallet->HaveRedeemScript(CScriptID(redeemScript)), wallet->IsWatchOnlyScript(scriptWatched));
         for (const auto& [destination, entry] : wallet->mapAddressBook) {
             text += " " + entry.name + " " + entry.purpose;
             for (const auto& [strKey, strValue] : entry.mapData)
