@@ -184,8 +184,6 @@ void DisableAddress(CWallet& wallet, CWalletDB& db, const std::string& strAddres
     if (!CEncodedAddress(strAddress).IsValid())
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "address you want to disable is not valid");
     wallet.vMultiSendDisabled.push_back(strAddress);
-    if (!db.EraseMultiSendDisabled(wallet.vMultiSendDisabled))
-        ThrowDatabaseFailure("disabled address from sending, but failed to clear old vector from walletDB");
     if (!db.WriteMultiSendDisabled(wallet.vMultiSendDisabled))
         ThrowDatabaseFailure("disabled address from sending, but failed to store it to walletDB");
 }
