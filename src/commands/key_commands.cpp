@@ -89,8 +89,10 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
     const bool fHeld = wallet.ContainsKey(id);
     if (!fHeld && fRescan)
         ExpectRescan(wallet);
-    if (!fHeld)
+    if (!fHeld) {
         ImportKey(wallet, key);
+        wallet.InvalidateAllTxCaches();
+    }
     LabelImported(wallet, id, params);
     if (!fHeld && fRescan)
         wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
@@ -136,10 +138,7 @@ UniValue importaddress(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding address to wallet");
     if (address.IsValid())
         LabelImported(wallet, address.GetDestination(), params);
-    if (fWatched)
-        return {};
-    wallet.InvalidateAllTxCaches();
-    if (fRescan) {
+    if (!fWatched && fRescan) {
         wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
         wallet.ResubmitUnconfirmedToMempool();
     }
@@ -212,6 +211,7 @@ UniValue bip38decrypt(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Key already held by wallet");
     ExpectRescan(wallet);
     ImportKey(wallet, key);
+    wallet.InvalidateAllTxCaches();
     SetLabel(wallet, id, "");
     wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
 

@@ -20,5 +20,4 @@ void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
     wallet.NoteKeyTime(pubkey.GetID(), CKeyCreationInfo(std::max<int64_t>(1, nCreateTime)));
     if (!wallet.AddKeyWithPubKey(key, pubkey))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding key to wallet");
-    wallet.InvalidateAllTxCaches();
 }

@@ -10,6 +10,6 @@ class CWallet;
 void ExpectRescan(CWallet& wallet);
 
 // Takes in a key that the wallet does not hold, made at this time, in seconds since 1970: 1 when it may be as old as
-// the chain. Its coins are found by the next rescan. Throws the error object when the key cannot be stored. The caller
-// holds cs_main and cs_wallet.
+// the chain. Then come InvalidateAllTxCaches and a rescan. Throws the error object when the key cannot be stored. The
+// caller holds cs_main and cs_wallet.
 void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime = 1);

@@ -175,6 +175,7 @@ public:
     bool IsSpent(const uint256& txid, uint32_t n) const;
     std::set<uint256> GetConflictingTxids(const uint256& txid) const;
     int64_t NextOrderPosition(CWalletDB* pdb = nullptr);
+    // After keys are added that the chain may know: it tells anew what belongs to the wallet. Scripts do it themselves.
     void InvalidateAllTxCaches();
     // Gives transactions that the chain has brought back what the user had written to them, and their place.
     bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);

@@ -84,11 +84,13 @@ bool CWallet::AddCScript(const CScript& script)
     const bool fKnown = HaveRedeemScript(id);
     if (!CBasicKeyStore::AddCScript(script))
         return false;
-    if (fKnown || WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); }))
-        return true;
-    LOCK(cs_KeyStore);
-    mapRedeemScripts.erase(id);
-    return false;
+    if (!fKnown && !WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); })) {
+        LOCK(cs_KeyStore);
+        mapRedeemScripts.erase(id);
+        return false;
+    }
+    InvalidateAllTxCaches();
+    return true;
 }
 
 bool CWallet::AddWatchScript(const CScript& script)
@@ -104,6 +106,7 @@ bool CWallet::AddWatchScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
+        InvalidateAllTxCaches();
     }
     WatchOnlyChanged(true);
     return true;
@@ -116,6 +119,7 @@ bool CWallet::RemoveWatchScript(const CScript& script)
         if (!WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
             !CBasicKeyStore::RemoveWatchScript(script))
             return false;
+        InvalidateAllTxCaches();
     }
     if (!HasWatchOnly())
         WatchOnlyChanged(false);
@@ -135,6 +139,7 @@ bool CWallet::AddMultiSigScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
+        InvalidateAllTxCaches();
     }
     MultiSigChanged(true);
     return true;
@@ -147,6 +152,7 @@ bool CWallet::RemoveMultiSigScript(const CScript& script)
         if (!WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
             !CBasicKeyStore::RemoveMultiSigScript(script))
             return false;
+        InvalidateAllTxCaches();
     }
     if (!HasMultiSig())
         MultiSigChanged(false);

@@ -159,6 +159,23 @@ TEST_F(Wallet, PaysNoFeeForCoinsThatItLeavesAlone)
     EXPECT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nBalance - 20 * UNITS_PER_COIN - nFee);
 }
 
+// Coins come to an address before the wallet knows its script, in a transaction that gives it nothing else any more.
+TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
+{
+    const CTxDestination address = NewAddress();
+    const CScript redeemScript = BuildScriptForDestination(address);
+    Receive(5 * UNITS_PER_COIN);
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(Pay(*wallet, BuildScriptForDestination(CScriptID(redeemScript)), UNITS_PER_COIN, nFee, strReason));
+    Confirm();
+    ASSERT_TRUE(Pay(3 * UNITS_PER_COIN, nFee, strReason)) << strReason;
+    Confirm();
+    const CAmount nBalance = wallet->GetBalance();
+    ASSERT_TRUE(wallet->AddCScript(redeemScript));
+    EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
+}
+
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
 TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
 {
