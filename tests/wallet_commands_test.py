@@ -176,6 +176,22 @@ class ADay(WalletTest):
         new.restart("-salvagewallet", "-rescan=0")
         self.assertEqual(new.rpc.getbalance(), old.rpc.getbalance())
 
+    def test_of_a_block_that_cannot_be_read(self):
+        blocks = make_blocks(30, spacing=125)
+        node = self.make_node("keypool=20", "checkblocks=1")
+        node.import_blocks(blocks)
+        node.stop()
+        path = node.chain_directory / "blocks" / "blk00000.dat"
+        data = path.read_bytes()
+        path.write_bytes(data.replace(blocks[4].data[:80], bytes(80)))
+        node.start()
+        self.assert_refused(-4, node.rpc.importprivkey, MINER_SECRET)
+        self.assertEqual(len(node.rpc.listtransactions("*", 50)), 29)
+        node.stop()
+        path.write_bytes(data)
+        node.start()
+        self.assertEqual(len(node.rpc.listtransactions("*", 50)), 30)
+
     def test_of_looking_back(self):
         node = self.start_rich_node()
         rpc = node.rpc

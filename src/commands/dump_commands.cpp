@@ -211,15 +211,15 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
     ExpectRescan(wallet);
     const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
+    wallet.InvalidateAllTxCaches();
     wallet.ShowProgress("", 100);
 
     while (pindex && pindex->pprev && pindex->nTime > nBegin - kTimeMargin)
         pindex = pindex->pprev;
     if (pindex) {
         LogFormat("Rescanning last %i blocks\n", chainActive.Height() - pindex->nHeight + 1);
-        wallet.RescanFromBlock(pindex, false);
+        Rescan(wallet, pindex, false);
     }
-    wallet.InvalidateAllTxCaches();
     if (!fGood)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding some keys to wallet");
     return {};

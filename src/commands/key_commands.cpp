@@ -95,7 +95,7 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
     }
     LabelImported(wallet, id, params);
     if (!fHeld && fRescan)
-        wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
+        Rescan(wallet, wallet.chain.chainActive.Genesis());
     return {};
 }
 
@@ -139,7 +139,7 @@ UniValue importaddress(const UniValue& params, bool fHelp)
     if (address.IsValid())
         LabelImported(wallet, address.GetDestination(), params);
     if (!fWatched && fRescan) {
-        wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
+        Rescan(wallet, wallet.chain.chainActive.Genesis());
         wallet.ResubmitUnconfirmedToMempool();
     }
     return {};
@@ -213,7 +213,7 @@ UniValue bip38decrypt(const UniValue& params, bool fHelp)
     ImportKey(wallet, key);
     wallet.InvalidateAllTxCaches();
     SetLabel(wallet, id, "");
-    wallet.RescanFromBlock(wallet.chain.chainActive.Genesis(), true);
+    Rescan(wallet, wallet.chain.chainActive.Genesis());
 
     UniValue object(UniValue::VOBJ);
     object.pushKV("privatekey", HexEncode(key));

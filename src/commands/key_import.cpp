@@ -12,6 +12,14 @@ void ExpectRescan(CWallet& wallet)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing to the wallet");
 }
 
+void Rescan(CWallet& wallet, const CBlockIndex* pindexStart, bool fUpdate)
+{
+    if (!wallet.RescanFromBlock(pindexStart, fUpdate))
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
+                                  "The import is stored, but the search for its transactions is not complete. The next "
+                                  "start of the node begins it anew.");
+}
+
 void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
 {
     const CPubKey pubkey = key.DerivePubKey();

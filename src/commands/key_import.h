@@ -2,12 +2,16 @@
 
 #include <cstdint>
 
+class CBlockIndex;
 class CKey;
 class CWallet;
 
 // Before an import that a rescan follows: a restart in between does not forget that. Throws the error object when the
 // wallet cannot be written.
 void ExpectRescan(CWallet& wallet);
+
+// Looks for the coins of what was imported, from this block on. Throws the error object when some may be missing.
+void Rescan(CWallet& wallet, const CBlockIndex* pindexStart, bool fUpdate = true);
 
 // Takes in a key that the wallet does not hold, made at this time, in seconds since 1970: 1 when it may be as old as
 // the chain. Then come InvalidateAllTxCaches and a rescan. Throws the error object when the key cannot be stored. The

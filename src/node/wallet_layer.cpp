@@ -5,6 +5,7 @@
 #include "foundation/data_directory.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
+#include "foundation/shutdown.h"
 #include "foundation/threads.h"
 #include "foundation/translate.h"
 #include "node/node_context.h"
@@ -141,7 +142,9 @@ void CWalletLayer::CatchUp()
     LogFormat("Rescanning last %i blocks (from block %i)...\n", chainActive.Height() - pindexStart->nHeight,
               pindexStart->nHeight);
     const int64_t nStart = GetTimeMs();
-    wallet->RescanFromBlock(pindexStart, true);
+    if (!wallet->RescanFromBlock(pindexStart, true) && !IsShutdownRequested())
+        ReportInitWarning(
+            TranslateText("Warning: the wallet could not read all blocks. Transactions might be missing."));
     LogFormat(" rescan      %15dms\n", GetTimeMs() - nStart);
 }
 

@@ -33,12 +33,12 @@ bool CWallet::ExpectRescan()
     return WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
 }
 
-int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
+bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
 {
     constexpr int64_t kKeyTimeMargin = 7'200;
     constexpr int64_t kSecondsBetweenLines = 60;
 
-    int nFound = 0;
+    bool fComplete;
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
@@ -47,7 +47,8 @@ int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
-        if (pindex && !fBestBlockFrozen && !WriteRecord([&](CWalletDB& db) {
+        const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);
+        if (pindex && !fWasFrozen && !WriteRecord([&](CWalletDB& db) {
                 return db.WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex)));
             }))
             FreezeBestBlock();
@@ -69,21 +70,23 @@ int CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
             const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*pindex);
             if (!pblock) {
                 FreezeBestBlock();
-                break;
+                continue;
             }
             for (const CTransaction& tx : pblock->vtx)
-                nFound += AddToWalletIfMine(tx, pblock.get(), fUpdate);
+                AddToWalletIfMine(tx, pblock.get(), fUpdate);
             if (GetTime() >= nLastLine + kSecondsBetweenLines) {
                 nLastLine = GetTime();
                 LogFormat("Still rescanning. At block %d. Progress=%f\n", pindex->nHeight,
                           EstimateVerificationProgress(pindex, true, nLastLine));
             }
         }
+        fComplete = !fBestBlockFrozen;
+        fBestBlockFrozen |= fWasFrozen;
         if (!fBestBlockFrozen && chain.chainActive.Tip())
             BestChainSet(chain.chainActive.BuildLocator());
     }
     ShowProgress(TranslateText("Rescanning..."), 100);
-    return nFound;
+    return fComplete;
 }
 
 void CWallet::ResubmitUnconfirmedToMempool()

@@ -183,8 +183,9 @@ public:
     // Before keys or scripts are added that the chain may know already: when the program ends before RescanFromBlock
     // has found what belongs to them, the next start does. False when that cannot be written down.
     bool ExpectRescan();
-    // Reads the chain from this block on for transactions of the wallet. The number found or changed.
-    int RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
+    // Reads the chain from this block on for transactions of the wallet. False when some may be missing: blocks that
+    // cannot be read, or records that cannot be written. The next start then does it again.
+    bool RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
     void ResubmitUnconfirmedToMempool();
 
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
