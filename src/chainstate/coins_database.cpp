@@ -8,8 +8,9 @@
 
 #include <boost/thread/thread.hpp>
 
-#include <deque>
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -21,27 +22,41 @@ std::pair<char, uint256> CoinsKey(const uint256& txid)
     return {kCoinsKey, txid};
 }
 
-// Writes the modified entries to `batch` in the order of their ids, and returns how many they are. To visit them in
-// that order would take longer than all else: they are encoded as they lie in memory. Then their bytes are sorted, in
-// parts that fit into the processor's cache.
+// Writes the modified entries to `batch` and returns how many they are. They go in the order of their ids: the database
+// takes in neighbours several times quicker than a mixture, and also finds them quicker as long as they are in its
+// memory.
 size_t WriteChanges(CCoinsEntryMap& mapEntries, CLevelDBBatch& batch)
 {
-    constexpr int nPartBits = 10;
-    std::deque<CLevelDBBatch> parts(1 << nPartBits); // by the first bits of the ids
-    size_t nChanges = 0;
+    struct Change
+    {
+        uint64_t nOrder;
+        const CCoinsCacheEntry* pEntry;
+    };
+    std::vector<Change> changes;
+    changes.reserve(mapEntries.size());
     mapEntries.ForEach([&](const CCoinsCacheEntry& entry) {
-        if (!(entry.flags & CCoinsCacheEntry::MODIFIED))
-            return;
-        CLevelDBBatch& part = parts[ReadBigEndian<uint32_t>(entry.txid.data()) >> (32 - nPartBits)];
-        if (entry.coins.IsPruned())
-            part.Erase(CoinsKey(entry.txid));
-        else
-            part.Write(CoinsKey(entry.txid), entry.coins);
-        ++nChanges;
+        if (entry.flags & CCoinsCacheEntry::MODIFIED)
+            changes.push_back({ReadBigEndian<uint64_t>(entry.txid.data()), &entry});
     });
-    for (; !parts.empty(); parts.pop_front())
-        batch.AppendSorted(parts.front());
-    return nChanges;
+    std::ranges::sort(changes, {}, &Change::nOrder);
+
+    // Neighbours lie far apart in the cache. While one is encoded, the processor fetches the next ones, and then their
+    // outputs.
+    constexpr size_t kAhead = 8;
+    for (size_t i = 0; i < changes.size(); ++i) {
+        if (i + 2 * kAhead < changes.size()) {
+            __builtin_prefetch(changes[i + 2 * kAhead].pEntry);
+            __builtin_prefetch(&changes[i + 2 * kAhead].pEntry->flags); // behind all else
+        }
+        if (i + kAhead < changes.size())
+            __builtin_prefetch(changes[i + kAhead].pEntry->coins.vout.data());
+        const CCoinsCacheEntry& entry = *changes[i].pEntry;
+        if (entry.coins.IsPruned())
+            batch.Erase(CoinsKey(entry.txid));
+        else
+            batch.Write(CoinsKey(entry.txid), entry.coins);
+    }
+    return changes.size();
 }
 
 // Adds one record to the statistics.

@@ -1,6 +1,5 @@
 #include "chainstate/leveldb_store.h"
 
-#include "foundation/byte_order.h"
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/platform.h"
@@ -12,8 +11,6 @@
 #include <leveldb/helpers/memenv.h>
 
 #include <algorithm>
-#include <cstring>
-#include <vector>
 
 namespace {
 
@@ -85,55 +82,12 @@ bool IsHalfWiped(const boost::filesystem::path& path)
     });
 }
 
-// Lists the changes of a batch, whose bytes stay there.
-class CChangeList : public leveldb::WriteBatch::Handler
-{
-public:
-    struct Change
-    {
-        uint64_t nOrder;
-        leveldb::Slice key;
-        leveldb::Slice value;
-        bool fErased;
-    };
-    std::vector<Change> changes;
-
-    void Put(const leveldb::Slice& key, const leveldb::Slice& value) override
-    {
-        changes.push_back({Order(key), key, value, false});
-    }
-    void Delete(const leveldb::Slice& key) override { changes.push_back({Order(key), key, {}, true}); }
-
-private:
-    static uint64_t Order(const leveldb::Slice& key)
-    {
-        uint64_t nStart = 0;
-        std::memcpy(&nStart, key.data(), std::min(key.size(), sizeof nStart));
-        return SwapBytes(nStart);
-    }
-};
-
 } // namespace
 
 void HandleLevelDBStatus(const leveldb::Status& status)
 {
     if (!status.ok())
         Fail(status);
-}
-
-void CLevelDBBatch::AppendSorted(const CLevelDBBatch& other)
-{
-    CChangeList list;
-    HandleLevelDBStatus(other.batch.Iterate(&list));
-    // Stable, so that the last change of a key stays the last.
-    std::stable_sort(list.changes.begin(), list.changes.end(),
-                     [](const auto& a, const auto& b) { return a.nOrder < b.nOrder; });
-    for (const auto& change : list.changes) {
-        if (change.fErased)
-            batch.Delete(change.key);
-        else
-            batch.Put(change.key, change.value);
-    }
 }
 
 CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)

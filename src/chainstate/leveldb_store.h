@@ -57,10 +57,6 @@ public:
         batch.Delete(Encode(key));
     }
 
-    // Adds the changes of another batch, sorted by the first eight bytes of their keys. The database takes in
-    // neighbours several times quicker than a mixture, and also finds them quicker as long as they are in its memory.
-    void AppendSorted(const CLevelDBBatch& other);
-
 private:
     friend class CLevelDBStore;
 

@@ -112,24 +112,6 @@ TEST(LevelDBStore, TellsAnUndecodableValueFromAnAbsentOne)
     EXPECT_FALSE(store.ReadIntact('t', n));
 }
 
-TEST(LevelDBStore, TheLastChangeOfAKeyStaysTheLastWhenSorted)
-{
-    CLevelDBBatch changes, sorted;
-    for (uint32_t n = 0; n < 100; ++n) {
-        changes.Write('w', n);
-        changes.Write('e', n);
-        changes.Erase('e');
-    }
-    sorted.AppendSorted(changes);
-
-    CLevelDBStore store("nowhere", kCacheBytes, true);
-    store.CommitBatch(sorted, false);
-    uint32_t n = 0;
-    ASSERT_TRUE(store.Read('w', n));
-    EXPECT_EQ(n, 99U);
-    EXPECT_FALSE(store.Exists('e'));
-}
-
 TEST(LevelDBStore, WipesOnlyWhenAsked)
 {
     SelectBaseParams(NET_MAIN);
