@@ -8,6 +8,7 @@ from unittest import mock
 
 from support.nodes import NodeTest, make_blocks
 from support.peers import BLOCK, Peer, compact_size, inventory, message, timed_address
+from support.test_keys import MINER_SECRET
 
 
 class Strangers(NodeTest):
@@ -67,8 +68,8 @@ class Strangers(NodeTest):
         self.assertLess(self.node.memory() - before, 50_000_000)
 
 
-class AddressBook(NodeTest):
-    def test_survives_a_kill(self):
+class KnownAddresses(NodeTest):
+    def test_good_and_banned_ones_survive_a_kill(self):
         node = self.make_node("connect=127.0.0.1:1").start()  # nobody is there, and it tries nobody else
         with Peer(node.port) as peer:
             peer.shake_hands()
@@ -76,8 +77,10 @@ class AddressBook(NodeTest):
             peer.send("addr", compact_size(len(addresses)) + b"".join(addresses))
             peer.wait_until_handled()
         node.restart()
+        node.rpc.setban("9.8.7.6", "add")
         node.kill()
         node.start()
+        self.assertEqual([ban["address"] for ban in node.rpc.listbanned()], ["9.8.7.6/255.255.255.255"])
         none, stored, left = map(int, re.findall(r"Loaded (\d+) addresses", node.log()))
         self.assertEqual(none, 0)
         self.assertGreater(stored, 50)  # some take the places of others
@@ -108,6 +111,33 @@ class Blocks(NodeTest):
             self.assertIn(b"bad-header", peer.receive("reject"))  # its work was for another one
             self.assertTrue(peer.is_ended_by_node())
         self.assertEqual(node.rpc.getblockcount(), 0)
+
+
+class Transactions(NodeTest):
+    def test_come_in_any_order(self):
+        node = self.make_node()
+        blocks = make_blocks(20)
+        node.import_blocks(blocks)
+
+        def pay_miner(coin, amount):
+            """Signed, with the output that it makes."""
+            payment = node.rpc.createrawtransaction([coin], {miner: amount})
+            data = node.rpc.signrawtransaction(payment, [coin], [MINER_SECRET])["hex"]
+            decoded = node.rpc.decoderawtransaction(data)
+            return data, {"txid": decoded["txid"], "vout": 0, "scriptPubKey": decoded["vout"][0]["scriptPubKey"]["hex"]}
+
+        reward = node.rpc.getrawtransaction(node.rpc.getblock(blocks[0].hash)["tx"][0], 1)
+        script = reward["vout"][0]["scriptPubKey"]
+        miner = script["addresses"][0]
+        coin = {"txid": reward["txid"], "vout": 0, "scriptPubKey": script["hex"]}
+        parent, coin = pay_miner(coin, 24999.9)
+        child, _ = pay_miner(coin, 24999.8)
+        with Peer(node.port) as peer:
+            peer.shake_hands()
+            for data, count in [(child, 0), (parent, 2)]:
+                peer.send("tx", bytes.fromhex(data))
+                peer.wait_until_handled()
+                self.assertEqual(len(node.rpc.getrawmempool()), count)
 
 
 class Line(NodeTest):
