@@ -74,15 +74,15 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
     return true;
 }
 
-// While we catch up, all would send the same blocks. So those that we download from are asked one after the other. What
-// others announce changes nothing for them, or whoever connects to us could keep us waiting.
+// While we catch up, all would send the same blocks, so they are asked one after the other. But for the answers of
+// those that we do not download from nobody waits, or whoever connects to us could delay the blocks.
 void CPeerMessages::ScheduleBlockRequest(CNode& peer, const uint256& hash)
 {
     LOCK(cs_main);
     if (IsDownloadSource(peer, States().Get(peer.nPeerId)))
         peer.ScheduleInventoryRequest({MSG_BLOCK, hash});
     else
-        peer.ScheduleRequestAtOnce({MSG_BLOCK, hash});
+        peer.ScheduleBackupRequest({MSG_BLOCK, hash});
 }
 
 void CPeerMessages::AskForBlocks(CNode& peer, const uint256& hashStop)

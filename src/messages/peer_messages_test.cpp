@@ -351,6 +351,10 @@ TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
     honest.Send("inv", std::vector{block});
     EXPECT_EQ(AskedFor(liar), std::vector{block});
     EXPECT_EQ(AskedFor(honest), std::vector{block});
+    CTestPeer late(node);
+    late.ShakeHands();
+    late.Send("inv", std::vector{block});
+    EXPECT_EQ(late.ReceivedNames(), ""); // it is on its way
 }
 
 TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)

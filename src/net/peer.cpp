@@ -316,10 +316,10 @@ void CNode::ScheduleInventoryRequest(const CInv& inv)
     mapRequestSchedule.emplace(network.requestTimes.Schedule(inv), inv);
 }
 
-void CNode::ScheduleRequestAtOnce(const CInv& inv)
+void CNode::ScheduleBackupRequest(const CInv& inv)
 {
     if (mapRequestSchedule.size() <= kMaxScheduledRequests && setScheduledRequests.insert(inv).second)
-        mapRequestSchedule.emplace(0, inv);
+        mapRequestSchedule.emplace(network.requestTimes.RetryTimeOf(inv), inv);
 }
 
 std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)

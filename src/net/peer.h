@@ -166,7 +166,7 @@ public:
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
-    void ScheduleRequestAtOnce(const CInv& inv);    // and nobody waits for this peer's answer
+    void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
 
     std::vector<CPeerAddress> vAddressesToAnnounce; // at most 1000

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int64_t kRelaySeconds = 15 * 60;
-constexpr int64_t kRetryMicros = 120 * 1'000'000;
 
 } // namespace
 
@@ -39,7 +38,7 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const int64_t nRequestTime = std::max(LastOf(inv) + kRetryMicros, nLastRequestTime);
+    const int64_t nRequestTime = std::max(RetryTimeOf(inv), nLastRequestTime);
     Set(inv, nRequestTime);
     return nRequestTime;
 }

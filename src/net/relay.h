@@ -35,6 +35,8 @@ public:
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds; no two are the same.
     int64_t Schedule(const CInv& inv);
+    // Whoever was asked last has until then to answer. Long ago when nobody was.
+    int64_t RetryTimeOf(const CInv& inv) const { return LastOf(inv) + RETRY_MICROS; }
     // The time chosen last, 0 without one.
     int64_t LastOf(const CInv& inv) const;
     // The object has come.
@@ -42,6 +44,8 @@ public:
     size_t size() const;
 
 private:
+    static constexpr int64_t RETRY_MICROS = 120'000'000;
+
     void Set(const CInv& inv, int64_t nTime);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
