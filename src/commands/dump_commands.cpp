@@ -5,7 +5,6 @@
 #include "commands/wallet_dump.h"
 #include "commands/wallet_params.h"
 #include "foundation/clock.h"
-#include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/translate.h"
 #include "foundation/version.h"
@@ -15,6 +14,7 @@
 #include "validation/chain_state.h"
 #include "wallet/database_environment.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_file.h"
 
 #include <boost/filesystem.hpp>
 #include <univalue.h>
@@ -77,17 +77,6 @@ SecureString MakeDump(const CWallet& wallet)
     return dump;
 }
 
-// An existing file is replaced in one step; a pipe or a device takes the text as it is.
-bool WriteDump(const fs::path& path, std::string_view dump)
-{
-    boost::system::error_code ignored;
-    const fs::path target = fs::exists(path, ignored) ? fs::canonical(path, ignored) : path;
-    if (!fs::exists(target, ignored) || fs::is_regular_file(target, ignored))
-        return WriteWholeFile(target, dump);
-    const FileHandle file(OpenFile(target, "w"));
-    return file && std::fwrite(dump.data(), 1, dump.size(), file.get()) == dump.size() && std::fflush(file.get()) == 0;
-}
-
 UniValue dumpwallet(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() != 1)
@@ -104,7 +93,7 @@ UniValue dumpwallet(const UniValue& params, bool fHelp)
     boost::system::error_code ignored;
     if (fs::equivalent(path, wallet.pEnvironment->PathOf(wallet.strWalletFile), ignored))
         ThrowCannotOpen();
-    if (!WriteDump(path, MakeDump(wallet)))
+    if (!WriteSecretsTo(path, MakeDump(wallet)))
         ThrowCannotOpen();
     return {};
 }

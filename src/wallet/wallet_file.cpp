@@ -91,6 +91,17 @@ bool OpenWithOrWithoutLog(CWalletDBEnvironment& environment, const std::string& 
 
 } // namespace
 
+bool WriteSecretsTo(const fs::path& path, std::string_view bytes)
+{
+    boost::system::error_code ignored;
+    const fs::path target = fs::exists(path, ignored) ? fs::canonical(path, ignored) : path;
+    if (!fs::exists(target, ignored) || fs::is_regular_file(target, ignored))
+        return WriteWholeFile(target, bytes);
+    const FileHandle file(OpenFile(target, "w"));
+    return file && std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() &&
+           std::fflush(file.get()) == 0;
+}
+
 bool BackupWalletFile(const CWallet& wallet, const std::string& strDestination)
 {
     return wallet.IsFileBacked() && BackupWalletFile(*wallet.pEnvironment, wallet.strWalletFile, strDestination);
@@ -114,7 +125,7 @@ bool BackupWalletFile(CWalletDBEnvironment& environment, const std::string& strF
         return failed("the wallet's log cannot be written into it");
     std::string bytes;
     bytes.reserve(fs::file_size(source, ignored) + 1); // it holds keys: no copies in memory
-    const bool fCopied = ReadWholeFile(source, bytes) && WriteWholeFile(target, bytes);
+    const bool fCopied = ReadWholeFile(source, bytes) && WriteSecretsTo(target, bytes);
     const int nError = errno;
     CleanseMemory(bytes.data(), bytes.size());
     if (!fCopied)

@@ -3,11 +3,16 @@
 #include <boost/filesystem/path.hpp>
 
 #include <string>
+#include <string_view>
 
 class CWallet;
 class CWalletDBEnvironment;
 
 // The care of the wallet's file as a whole. What fails is logged.
+
+// Writes to where the user wants it. An existing file is replaced in one step, also behind a link; a pipe or a device
+// takes the bytes as they are. False on failure, with errno set.
+bool WriteSecretsTo(const boost::filesystem::path& path, std::string_view bytes);
 
 // Copies the file, with everything that was written, to a file or into a folder. An older copy is replaced in one step.
 // False also for a wallet without a file, and when the target is the wallet's own file. The caller has no handle open.

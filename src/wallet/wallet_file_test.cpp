@@ -8,9 +8,12 @@
 
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <cstring>
+#include <fstream>
 #include <functional>
+#include <future>
 
 namespace fs = boost::filesystem;
 
@@ -166,6 +169,26 @@ TEST_F(WalletFile, IsCopiedWhole)
     EXPECT_EQ(fs::status(target / kFile).permissions(), fs::owner_read | fs::owner_write);
     environment.emplace(target.path());
     EXPECT_EQ(CountKeys(), 50U);
+}
+
+// A link leads to where the backup is to lie, and a pipe to whoever reads it. Neither is replaced by a file.
+TEST_F(WalletFile, IsCopiedToWhereTheUserWantsIt)
+{
+    Fill(5);
+    const CTemporaryDirectory folder;
+    ASSERT_TRUE(WriteWholeFile(folder / "far", "old"));
+    fs::create_symlink(folder / "far", folder / "link");
+    ASSERT_TRUE(BackupWalletFile(*environment, kFile, folder / "link"));
+    EXPECT_TRUE(fs::is_symlink(folder / "link"));
+    EXPECT_EQ(fs::file_size(folder / "far"), fs::file_size(directory / kFile));
+
+    ASSERT_EQ(mkfifo((folder / "pipe").c_str(), 0600), 0);
+    auto reader = std::async(std::launch::async, [&folder] {
+        std::ifstream pipe((folder / "pipe").string());
+        return std::string(std::istreambuf_iterator<char>(pipe), {});
+    });
+    ASSERT_TRUE(BackupWalletFile(*environment, kFile, folder / "pipe"));
+    EXPECT_EQ(reader.get().size(), fs::file_size(directory / kFile));
 }
 
 TEST_F(WalletFile, KeepsTenBackupsAndOthersFiles)
