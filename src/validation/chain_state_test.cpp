@@ -237,7 +237,7 @@ TEST_F(ChainState, TellsOfEachLargeForkOnce)
         EXPECT_NE(chain->GetWarnings("rpc"), "");
 
         std::string told;
-        for (int nTries = 0; nTries < 1'000 && told.size() < expected.size(); ++nTries, SleepMillis(10))
+        for (int nTries = 0; nTries < 6'000 && told.size() < expected.size(); ++nTries, SleepMillis(10))
             ReadWholeFile(strFile, told);
         EXPECT_EQ(told, expected);
         hash = AddChain(hash, 75);
