@@ -56,6 +56,20 @@ class Refused(NodeTest):
             (["-checklevel=3"], "Error: Unsupported argument -checklevel found."),
             (["-minrelaytxfee=0"], "Invalid amount for -minrelaytxfee=<amount>: '0'"),
             (["-minrelaytxfee=much"], "Invalid amount for -minrelaytxfee=<amount>: 'much'"),
+            (["-reservebalance=much"], "Invalid amount for -reservebalance=<amount>"),
+            (["-mintxfee=0"], "Invalid amount for -mintxfee=<amount>: '0'"),
+            (["-paytxfee=much"], "Invalid amount for -paytxfee=<amount>: 'much'"),
+            (["-paytxfee=0.00001"], "Invalid amount for -paytxfee=<amount>: '0.00001' (must be at least 0.00010000 VRX/kB)"),
+            (["-maxtxfee=much"], "Invalid amount for -maxtxfee=<amount>: 'much'"),
+            (
+                ["-maxtxfee=0.001", "-minrelaytxfee=0.002"],
+                "Invalid amount for -maxtxfee=<amount>: '0.001' (must be at least the minrelay fee of 0.00200000 VRX/kB "
+                "to prevent stuck transactions)",
+            ),
+            *(
+                ([f"-wallet={name}"], f"Wallet {name} resides outside data directory {node.chain_directory}")
+                for name in ("", ".", "..", "sub/w.dat", "C:\\w.dat")
+            ),
             (["-onlynet=ipv4", "-onlynet=bogus"], "Unknown network specified in -onlynet: 'bogus'"),
             (["-whitelist=10.0.0.0/8", "-whitelist=10.x"], "Invalid netmask specified in -whitelist: '10.x'"),
             (["-dns=0", "-proxy=name"], "Lookup(): Invalid -proxy address or hostname: 'name'"),
@@ -92,13 +106,16 @@ class Refused(NodeTest):
         return [line.removeprefix("Error: ") for line in lines]
 
     def test_but_some_only_with_a_warning(self):
-        node = self.start_node("-debugnet", "-benchmark", "-zmqpubhashtx=nowhere", "VARNEX:address")
+        node = self.start_node("-debugnet", "-benchmark", "-paytxfee=0.2", "-maxtxfee=11", "-zmqpubhashtx=nowhere", "VARNEX:address")
         node.stop()
         self.assertEqual(
             node.errors().splitlines(),
             [
                 "Warning: Warning: Unsupported argument -debugnet ignored, use -debug=net.",
                 "Warning: Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
+                "Warning: Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a "
+                "transaction.",
+                "Warning: Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.",
                 "Warning: ZeroMQ notifications are not sent. The reason stands in debug.log.",
             ],
         )

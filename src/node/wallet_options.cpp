@@ -7,8 +7,6 @@
 #include "node/reports.h"
 #include "wallet/wallet_settings.h"
 
-#include <boost/filesystem/path.hpp>
-
 #include <algorithm>
 #include <limits>
 
@@ -28,9 +26,11 @@ CAmount AmountFromArg(const char* name, CAmount nDefault)
 
 bool CheckFileName(const std::string& strValue)
 {
-    return boost::filesystem::path(strValue).filename() == strValue ||
+    const bool fNamesFile =
+        !strValue.empty() && strValue != "." && strValue != ".." && strValue.find_first_of("/\\") == std::string::npos;
+    return fNamesFile ||
            ReportInitError(FormatString(RuntimeFormat(TranslateText("Wallet %s resides outside data directory %s")),
-                                        strValue, GetDataDirectory()));
+                                        strValue, GetDataDirectory().string()));
 }
 
 bool CheckMinTxFee(const std::string& strValue)
