@@ -295,7 +295,8 @@ std::vector<CNodeOption> DebuggingOptions()
         {Debugging,
          "-regtest",
          "Enter regression test mode, which uses a special chain in which blocks can be solved instantly. This is "
-         "intended for regression testing tools and app development.",
+         "intended for regression testing tools and app development. In this mode -genproclimit controls how many "
+         "blocks are generated immediately.",
          {},
          kDebug},
         {Debugging, "-shrinkdebugfile", "Shrink debug.log file on client startup (default: 1 when no -debug)"},
@@ -305,16 +306,6 @@ std::vector<CNodeOption> DebuggingOptions()
          "Disable all Varnex specific functionality (Masternodes, QuickTX, Budgeting, Community Votes) (0-1, default: "
          "%u)",
          {false}},
-    };
-}
-
-std::vector<CNodeOption> StakingOptions()
-{
-    return {
-        {.group = Staking,
-         .syntax = "-printstakemodifier",
-         .message = "Display the stake modifier calculations in the debug.log file.",
-         .fDebug = true},
     };
 }
 
@@ -411,8 +402,8 @@ std::vector<CNodeOption> ListNodeOptions(const CNodeContext& node)
     const auto Add = [&options](std::vector<CNodeOption> more) {
         std::ranges::move(more, std::back_inserter(options));
     };
-    for (const auto& Group : {GeneralOptions, ConnectionOptions, ZmqOptions, DebuggingOptions, StakingOptions,
-                              RelayOptions, BlockCreationOptions, RpcOptions})
+    for (const auto& Group : {GeneralOptions, ConnectionOptions, ZmqOptions, DebuggingOptions, RelayOptions,
+                              BlockCreationOptions, RpcOptions})
         Add(Group());
     for (const auto& layer : node.layers)
         Add(layer->Options());

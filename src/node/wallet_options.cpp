@@ -5,6 +5,7 @@
 #include "foundation/translate.h"
 #include "node/node_settings.h"
 #include "node/reports.h"
+#include "wallet/database.h"
 #include "wallet/wallet_settings.h"
 
 #include <algorithm>
@@ -90,6 +91,7 @@ bool CheckReserveBalance(const std::string& strValue)
 std::vector<CNodeOption> WalletOptions()
 {
     const CWalletSettings settings;
+    constexpr bool kDebug = true;
     return {
         {Wallet, "-createwalletbackups=<n>", "Number of automatic wallet backups (default: 10)"},
         {Wallet, "-disablewallet", "Do not load the wallet and disable wallet RPC calls"},
@@ -138,11 +140,25 @@ std::vector<CNodeOption> WalletOptions()
          "Delete all wallet transactions and only recover those parts of the blockchain through -rescan on startup (1 "
          "= keep tx meta data e.g. account owner and payment request information, 2 = drop tx meta data)"},
 
+        {Debugging,
+         "-dblogsize=<n>",
+         "Flush database activity from memory pool to disk log every <n> megabytes (default: %u)",
+         {DEFAULT_DATABASE_LOG_MB},
+         kDebug},
+        {Debugging, "-flushwallet", "Run a thread to flush wallet periodically (default: %u)", {true}, kDebug},
+        {Debugging, "-gen", "Generate coins (default: %u)", {false}},
+        {Debugging,
+         "-genproclimit=<n>",
+         "Set the number of threads for coin generation if enabled (-1 = all cores, default: %d)",
+         {DEFAULT_MINER_THREADS}},
+        {Debugging, "-privdb", "Sets the DB_PRIVATE flag in the wallet db environment (default: %u)", {true}, kDebug},
+
         {Staking, "-staking=<n>", "Enable staking functionality (0-1, default: %u)", {DEFAULT_STAKING}},
         {.group = Staking,
          .syntax = "-reservebalance=<amt>",
          .message = "Keep the specified amount available for spending at all times (default: 0)",
          .Check = CheckReserveBalance},
+        {Staking, "-printstakemodifier", "Display the stake modifier calculations in the debug.log file.", {}, kDebug},
     };
 }
 

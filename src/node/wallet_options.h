@@ -7,6 +7,7 @@
 
 inline constexpr const char* DEFAULT_WALLET_FILE = "wallet.dat";
 inline constexpr bool DEFAULT_STAKING = true;
+inline constexpr int DEFAULT_MINER_THREADS = 1;
 
 std::vector<CNodeOption> WalletOptions();
 CWalletSettings WalletSettingsFromArgs();

@@ -94,8 +94,8 @@ bool CDB::Close()
         return true;
     AbortTxn();
     dbHandle = nullptr;
-    const bool fSafe =
-        environment.Checkpoint(fReadOnlyHandle ? static_cast<uint32_t>(GetArgInt64("-dblogsize", 100) * 1024) : 0);
+    const bool fSafe = environment.Checkpoint(
+        fReadOnlyHandle ? static_cast<uint32_t>(GetArgInt64("-dblogsize", DEFAULT_DATABASE_LOG_MB) * 1024) : 0);
     environment.EndUse(strFile);
     return fSafe;
 }

@@ -12,6 +12,8 @@ class Db;
 class DbTxn;
 class Dbc;
 
+inline constexpr int DEFAULT_DATABASE_LOG_MB = 100; // "-dblogsize"
+
 enum class DatabaseMode
 {
     ReadOnly,
