@@ -19,7 +19,7 @@ class SecondInstance(NodeTest):
         self.assertEqual(self.second.wait_for_end(), 1)
         self.assertEqual(
             self.second.errors(),
-            f'Error: Cannot obtain a lock on data directory "{self.first.chain_directory}". Varnex Core is probably '
+            f'Error: Cannot obtain a lock on data directory {self.first.chain_directory}. Varnex Core is probably '
             "already running.\nStop it first, or name another directory with -datadir.\n",
         )
         self.assertEqual(self.first.files(), self.before)

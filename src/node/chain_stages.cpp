@@ -24,7 +24,7 @@ bool DeleteChainToResync(CNodeContext&)
         for (const char* name : {"blocks", "chainstate", "sporks"}) {
             const boost::filesystem::path folder = GetDataDirectory() / name;
             if (boost::filesystem::remove_all(folder) != 0)
-                LogFormat("-resync: folder deleted: %s\n", folder);
+                LogFormat("-resync: folder deleted: %s\n", folder.string());
         }
         return true;
     } catch (const boost::filesystem::filesystem_error& error) {

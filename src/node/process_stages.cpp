@@ -69,11 +69,11 @@ bool LockDataDirectory(CNodeContext& node)
         return node.dataDirLock != nullptr;
     if (errno != EWOULDBLOCK)
         return ReportInitError(FormatString(RuntimeFormat(TranslateText("Cannot write to data directory %s: %s")),
-                                            directory, std::strerror(errno)));
+                                            directory.string(), std::strerror(errno)));
     return ReportInitError(
         FormatString(RuntimeFormat(TranslateText(
                          "Cannot obtain a lock on data directory %s. Varnex Core is probably already running.")),
-                     directory) +
+                     directory.string()) +
         "\n" + TranslateText("Stop it first, or name another directory with -datadir."));
 }
 
@@ -87,7 +87,7 @@ bool BeginLog(CNodeContext&)
     if (!fLogTimePrefix)
         LogFormat("Startup time: %s\n", FormatDateTime("%Y-%m-%d %H:%M:%S", GetTime()));
     LogFormat("Default data directory %s\n", GetDefaultDataDirectory());
-    LogFormat("Using data directory %s\n", GetDataDirectory());
+    LogFormat("Using data directory %s\n", GetDataDirectory().string());
     LogFormat("Using config file %s\n", GetConfigFilePath());
     const int nMaxPeerConnections = NodeNetwork().options.maxConnections;
     LogFormat("Using at most %i connections (%i file descriptors available)\n", nMaxPeerConnections,
