@@ -72,7 +72,7 @@ UniValue validateaddress(const UniValue& params, bool fHelp)
                   "default account\n"
                   "}\n"
                   "\nExamples:\n",
-                  "\"1PSSGeFHDnKNxiEyFrD1wcEaHr9hrQDDWc\"");
+                  "\"ENH8N6hpMvQuMypaN9MtcaogwVwkfbuw22\"");
     const CEncodedAddress address(params[0].get_str());
     const bool fValid = address.IsValid();
     UniValue object(UniValue::VOBJ);

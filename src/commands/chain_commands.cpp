@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr char kExampleHash[] = "\"00000000c937983704a73af28acdec37b049d214adbda81d7e2a3dd146f6ed09\"";
+constexpr char kExampleHash[] = "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\"";
 
 UniValue getblockcount(const UniValue& params, bool fHelp)
 {

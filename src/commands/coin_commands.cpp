@@ -152,9 +152,9 @@ UniValue lockunspent(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "true|false    (boolean) Whether the command was successful or not\n"
                   "\nExamples:\n",
-                  "false \"[{\\\"txid\\\":\\\"a08e6907dbbd3d809776dbfc5d82e371b764ed838b5655e72f463568df1aadf0\\\","
+                  "false \"[{\\\"txid\\\":\\\"mytxid\\\","
                   "\\\"vout\\\":1}]\"",
-                  "false, [{\"txid\":\"a08e6907dbbd3d809776dbfc5d82e371b764ed838b5655e72f463568df1aadf0\","
+                  "false, [{\"txid\":\"mytxid\","
                   "\"vout\":1}]");
     CheckRpcParamTypes(params, {UniValue::VBOOL, UniValue::VARR});
     CWallet& wallet = NodeWallet().wallet;

@@ -228,8 +228,8 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
                 "  \"lastblock\": \"lastblockhash\"     (string) The hash of the last block\n"
                 "}\n"
                 "\nExamples:\n",
-            "\"000000000000000bacf66f7497b7dc45ef753ee9a7d38571037cdb1a57f663ad\" 6",
-            "\"000000000000000bacf66f7497b7dc45ef753ee9a7d38571037cdb1a57f663ad\", 6");
+            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\" 6",
+            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\", 6");
     const CWallet& wallet = NodeWallet().wallet;
     const CBlockIndexChain& chainActive = wallet.chain.chainActive;
     const CBlockIndex* pindexSince =
