@@ -96,6 +96,7 @@ bool CChainState::ActivateLoadedTip()
         if (pindex->nStatus & BLOCK_FAILED_MASK)
             pindexFailed = pindex;
     while (pindexFailed && chainActive.Holds(pindexFailed)) {
+        boost::this_thread::interruption_point();
         CValidationState state;
         if (!DisconnectTip(state))
             return false;

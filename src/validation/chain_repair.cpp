@@ -1,4 +1,5 @@
 #include "foundation/log.h"
+#include "foundation/shutdown.h"
 #include "validation/chain_state.h"
 #include "validation/halt.h"
 
@@ -14,7 +15,7 @@ bool CChainState::MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex)
     pindex->nStatus |= BLOCK_FAILED_SELF;
     changedBlockIndexes.insert(pindex);
     setBlockIndexCandidates.erase(pindex);
-    while (chainActive.Holds(pindex)) {
+    while (chainActive.Holds(pindex) && !IsShutdownRequested()) {
         CBlockIndex* pindexTip = chainActive.Tip();
         pindexTip->nStatus |= BLOCK_FAILED_ANCESTOR;
         changedBlockIndexes.insert(pindexTip);
@@ -23,6 +24,8 @@ bool CChainState::MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex)
             return false;
     }
     AddCandidates();
+    if (chainActive.Holds(pindex))
+        return state.Error("The node stops. It takes off the other blocks when it starts again");
     InvalidChainFound(pindex);
     return true;
 }

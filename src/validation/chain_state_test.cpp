@@ -328,6 +328,24 @@ TEST_F(ChainState, LeavesInvalidBlocksThatItsCoinsStillContain)
 }
 
 // Between a failure of the disk and the end of the node, other threads still bring blocks.
+TEST_F(ChainState, StopsWhileItTakesOffManyBlocks)
+{
+    const uint256 hashGood = AddChain(Genesis(), 5);
+    const uint256 hashLast = AddChain(hashGood, 10);
+    CBlockIndex* pindexBad = chain->chainActive[6];
+    RequestShutdown();
+    {
+        LOCK(cs_main);
+        EXPECT_FALSE(chain->MarkBlockInvalid(state, pindexBad));
+    }
+    state = {};
+    EXPECT_TRUE(chain->ActivateBestChain(state));
+    EXPECT_EQ(Tip(), hashLast);
+    fShutdownRequested = false;
+    Reopen();
+    EXPECT_EQ(Tip(), hashGood);
+}
+
 TEST_F(ChainState, KeepsTipAndCoinsTogetherWhenTheDiskFails)
 {
     struct CDiskFailure : CValidationInterface
