@@ -60,6 +60,11 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     if (!wallet->RestoreNotes(vZapped))
         ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
+
+    LOCK(wallet->cs_wallet);
+    LogFormat("setKeyPool.size() = %u\n", wallet->GetKeyPoolSize());
+    LogFormat("mapWallet.size() = %u\n", wallet->mapWallet.size());
+    LogFormat("mapAddressBook.size() = %u\n", wallet->mapAddressBook.size());
     return true;
 }
 
@@ -156,7 +161,7 @@ bool CWalletLayer::AfterNetwork(CNodeContext& node)
     if (GetArgFlag("-staking", DEFAULT_STAKING))
         node.miner->StartStaking(staker);
     node.miner->ControlMinerThreads(GetArgFlag("-gen", false), &staker,
-                                    static_cast<int>(GetArgInt64("-genproclimit", 1)));
+                                    static_cast<int>(GetArgInt64("-genproclimit", DEFAULT_MINER_THREADS)));
     return true;
 }
 

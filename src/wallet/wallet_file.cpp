@@ -13,6 +13,7 @@
 
 #include <boost/date_time/posix_time/posix_time.hpp>
 #include <boost/filesystem.hpp>
+#include <db_cxx.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -138,6 +139,7 @@ bool PrepareWalletFile(CWalletDBEnvironment& environment, const std::string& str
                        std::string& strError)
 {
     const std::string strDirectory = environment.directory.string();
+    LogFormat("Using BerkeleyDB version %s\n", DbEnv::version(nullptr, nullptr, nullptr));
     LogFormat("Using wallet %s\n", strFile);
     nodeUISignals.ShowInitMessage(TranslateText("Verifying wallet..."));
     if (!OpenWithOrWithoutLog(environment, strFile)) {
