@@ -1,10 +1,13 @@
 """The life of a node: it starts, runs and stops, whatever comes in between."""
 
 import random
+import re
+import subprocess
 import time
 import unittest
 
 from support.nodes import IN_WARMUP, NodeTest, RpcError, make_blocks
+from support.programs import PROGRAMS
 
 
 class Life(NodeTest):
@@ -35,6 +38,17 @@ class Life(NodeTest):
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 220)
 
+    def test_tells_how_to_ask_it_something(self):
+        node = self.make_node()
+        directory = node.directory / "Anna's node"
+        directory.mkdir()
+        (node.directory / "varnex.conf").rename(directory / "varnex.conf")
+        node.directory = directory
+        node.start()
+        command = re.search("Ask it something: (.*)", node.output())[1]
+        answer = subprocess.run(command, shell=True, env={"PATH": PROGRAMS}, capture_output=True, text=True)
+        self.assertEqual((answer.returncode, answer.stderr), (0, ""))
+        self.assertIn("getblockcount", answer.stdout)
 
     def test_tells_what_it_is_doing_while_it_starts(self):
         node = self.make_node()

@@ -16,6 +16,7 @@
 #include "programs/console_messages.h"
 
 #include <boost/algorithm/string/predicate.hpp>
+#include <boost/algorithm/string/replace.hpp>
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
@@ -69,6 +70,15 @@ bool ReadOptions(int argc, char* argv[])
     return true;
 }
 
+// As a shell takes it for one word.
+std::string QuoteForShell(const std::string& word)
+{
+    constexpr const char* kPlain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789-_.,:/=";
+    return word.find_first_not_of(kPlain) == std::string::npos
+               ? word
+               : "'" + boost::algorithm::replace_all_copy(word, "'", "'\\''") + "'";
+}
+
 // How the node is asked something, from another terminal: with what the command line says of its place. The
 // configuration file speaks to both programs.
 std::string ClientCommand()
@@ -76,7 +86,7 @@ std::string ClientCommand()
     std::string command = "varnex-cli";
     for (const char* option : {"-datadir", "-conf", "-rpcport"})
         if (HasArg(option))
-            command += FormatString(" %s=%s", option, GetArgString(option, ""));
+            command += " " + QuoteForShell(FormatString("%s=%s", option, GetArgString(option, "")));
     for (const char* option : {"-testnet", "-regtest"})
         if (GetArgFlag(option, false))
             command += std::string(" ") + option;
