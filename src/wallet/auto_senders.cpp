@@ -52,13 +52,13 @@ void CWallet::AutoCombineDust()
         return;
     const CAmount nThreshold = nCombineThreshold * UNITS_PER_COIN;
     for (const auto& [destination, outputs] : ListAvailableOutputsByAddress(true, nThreshold)) {
+        if (IsMine(*this, destination) != OWN_SPENDABLE)
+            continue; // others own them as well
         CCoinSelectionControl control;
         control.changeDestination = destination;
         CAmount nSum = 0;
         size_t nBytes = kBytesBase;
         for (const COutput& output : outputs) {
-            if (!output.fSpendable)
-                continue;
             control.setChosenOutputs.insert(output.GetOutPoint());
             nSum += output.GetValue();
             nBytes += kBytesPerInput;

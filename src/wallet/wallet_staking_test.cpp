@@ -110,8 +110,9 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
 
 TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
 {
-    const CTxDestination enough = NewAddress(), little = NewAddress(), single = NewAddress();
-    Give({enough, enough, enough, little, little, single}, 4 * UNITS_PER_COIN);
+    const CTxDestination enough = NewAddress(), little = NewAddress(), single = NewAddress(), shared = NewAddress();
+    ASSERT_TRUE(wallet->AddMultiSigScript(BuildScriptForDestination(shared)));
+    Give({enough, enough, enough, little, little, single, shared, shared, shared}, 4 * UNITS_PER_COIN);
     SetMockTime(chain->chainActive.Tip()->nTime);
     wallet->nCombineThreshold = 10;
     wallet->AutoCombineDust();
