@@ -1,5 +1,6 @@
 """Blocks come to a node from its own files, from others and from peers, and other programs hear of them."""
 
+import time
 import unittest
 
 from support.nodes import NodeTest, make_blocks, write_block_file
@@ -59,6 +60,15 @@ class Blocks(NodeTest):
         node.kill()
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 10)
+
+    def test_of_our_own_are_safe_at_once(self):
+        node = self.start_node("-keypool=1")
+        node.mine_chain(20, int(time.time()))
+        balance = node.rpc.getbalance()
+        node.kill()
+        node.start()
+        self.assertEqual(node.rpc.getblockcount(), 20)
+        self.assertEqual(node.rpc.getbalance(), balance)
 
     def test_travel_between_nodes_and_are_told_to_other_programs(self):
         blocks = make_blocks(20)

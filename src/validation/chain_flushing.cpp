@@ -16,16 +16,18 @@ bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
     const bool fCacheFull = nCacheBytes > settings.nCoinsCacheBytes;
     const bool fHourGone = mode == FlushMode::Periodic && nNow > lastChainStateWrite + kMicrosBetweenFlushes;
     if (mode != FlushMode::Always && !fCacheFull && !fHourGone)
-        return true;
+        return mode != FlushMode::Periodic || StoreNewBlocks(state);
     if (fWriteFailed)
         return state.Error("An earlier write has failed");
 
     // The coins go into a log and then into tables, and take less there than in memory.
     if (!HasEnoughDiskSpace(settings.directory, 2 * nCacheBytes))
         return state.Error("out of disk space");
-    if (!WriteChanges(state)) {
-        fWriteFailed = true; // coins that come after a gap would be wrong for ever
+    if (!WriteBlocks(state))
         return false;
+    if (!coinsTip->Flush()) {
+        fWriteFailed = true; // coins that come after a gap would be wrong for ever
+        return HaltNode(state, "Failed to write to coin database");
     }
     if (mode != FlushMode::IfNeeded)
         signals.Notify(&CValidationInterface::BestChainSet, chainActive.BuildLocator());
@@ -33,10 +35,26 @@ bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
     return true;
 }
 
-bool CChainState::WriteChanges(CValidationState& state)
+// Coins can be worked out again from the blocks, but a block that nobody else has yet is lost with what it has earned.
+// So new ones are safe at once; while the node catches up, every few seconds.
+bool CChainState::StoreNewBlocks(CValidationState& state)
 {
+    constexpr int64_t kMicrosInSync = 10'000'000;
+    if (changedBlockIndexes.empty() || (IsInitialSync() && GetTimeUs() < lastBlocksWrite + kMicrosInSync))
+        return true;
+    if (fWriteFailed)
+        return state.Error("An earlier write has failed");
+    return HasEnoughDiskSpace(settings.directory) ? WriteBlocks(state) : state.Error("out of disk space");
+}
+
+bool CChainState::WriteBlocks(CValidationState& state)
+{
+    const auto fail = [&](const char* text) {
+        fWriteFailed = true;
+        return HaltNode(state, text);
+    };
     if (!blockFiles.Sync())
-        return HaltNode(state, "Failed to write block files");
+        return fail("Failed to write block files");
     try {
         CBlockTreeBatch batch;
         blockFiles.StoreChanges(batch);
@@ -44,12 +62,10 @@ bool CChainState::WriteChanges(CValidationState& state)
             batch.StoreBlockRecord(*pindex);
         blockTreeDB->CommitBatch(batch, true);
     } catch (const leveldb_error&) {
-        return HaltNode(state, "Failed to write to block index");
+        return fail("Failed to write to block index");
     }
     changedBlockIndexes.clear();
     blockFiles.CommitDone();
-
-    if (!coinsTip->Flush())
-        return HaltNode(state, "Failed to write to coin database");
+    lastBlocksWrite = GetTimeUs();
     return true;
 }

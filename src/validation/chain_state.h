@@ -58,7 +58,7 @@ struct CChainSettings
 enum class FlushMode
 {
     IfNeeded, // when the cache is full
-    Periodic, // and once an hour
+    Periodic, // and once an hour; new blocks sooner
     Always,
 };
 
@@ -240,7 +240,8 @@ private:
     void DeriveFromParents();
     bool AreBlockFilesPresent() const;
     bool ActivateLoadedTip();
-    bool WriteChanges(CValidationState& state);
+    bool StoreNewBlocks(CValidationState& state);
+    bool WriteBlocks(CValidationState& state);
     bool ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const;
     bool ReadIndexedTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock) const;
 
@@ -259,6 +260,7 @@ private:
     CTxGate txGate;
     uint256 lastTipCoinbaseHash;
     int64_t lastChainStateWrite = 0; // in microseconds
+    int64_t lastBlocksWrite = 0;
     bool fObsoleteVersionWarned = false;
     bool fWriteFailed = false; // the databases stay as they are until the next start
 
