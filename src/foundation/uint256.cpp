@@ -5,6 +5,28 @@
 
 #include <algorithm>
 
+namespace {
+
+__extension__ using uint128 = unsigned __int128;
+
+// The number as digits of 64 bits, the least significant first, shifted left by less than 64 bits, with one digit more.
+template<size_t WORDS>
+std::array<uint64_t, (WORDS + 1) / 2 + 1> ShiftedDigits(const std::array<uint32_t, WORDS>& words, unsigned nShift)
+{
+    std::array<uint64_t, (WORDS + 1) / 2 + 1> digits{};
+    uint64_t nBelow = 0;
+    for (size_t i = 0; i < digits.size(); ++i) {
+        uint64_t nDigit = 2 * i < WORDS ? words[2 * i] : 0;
+        if (2 * i + 1 < WORDS)
+            nDigit |= uint64_t{words[2 * i + 1]} << 32;
+        digits[i] = nDigit << nShift | nBelow >> 1 >> (63 - nShift);
+        nBelow = nDigit;
+    }
+    return digits;
+}
+
+} // namespace
+
 template<unsigned BITS>
 base_uint<BITS>::base_uint(std::span<const unsigned char> bytes)
 {
@@ -105,7 +127,7 @@ base_uint<BITS>& base_uint<BITS>::operator*=(const base_uint& b)
     return *this;
 }
 
-// Long division, one word of the quotient after the other.
+// Long division, one digit of 64 bits after the other.
 template<unsigned BITS>
 base_uint<BITS>& base_uint<BITS>::operator/=(const base_uint& b)
 {
@@ -113,40 +135,41 @@ base_uint<BITS>& base_uint<BITS>::operator/=(const base_uint& b)
     if (nDivisorBits == 0)
         throw uint_error("Division by zero");
 
-    // With the highest bit of its first word set, that word alone guesses each word of the quotient: never too small,
-    // and at most two too large.
-    const size_t n = (nDivisorBits + 31) / 32;
-    const unsigned nShift = static_cast<unsigned>(32 * n) - nDivisorBits;
-    const base_uint divisor = b << nShift;
-    const uint64_t nFirstWord = divisor.words[n - 1];
-    std::array<uint32_t, WORDS + 1> remainder;
-    std::ranges::copy((*this << nShift).words, remainder.begin());
-    remainder[WORDS] = static_cast<uint32_t>(uint64_t{words[WORDS - 1]} << nShift >> 32);
+    // With the highest bit of its first digit set, that digit alone guesses each digit of the quotient: never too
+    // small, and at most two too large.
+    const size_t n = (nDivisorBits + 63) / 64;
+    const unsigned nShift = static_cast<unsigned>(64 * n) - nDivisorBits;
+    const auto divisor = ShiftedDigits(b.words, nShift);
+    auto remainder = ShiftedDigits(words, nShift);
+    const uint64_t nFirstDigit = divisor[n - 1];
 
     SetNull();
-    for (size_t nAt = WORDS - n + 1; nAt-- > 0;) {
-        uint32_t* const part = remainder.data() + nAt; // n + 1 words, less than 2^32 times the divisor
-        const uint64_t nFirstWords = uint64_t{part[n]} << 32 | part[n - 1];
-        uint64_t nGuess = std::min<uint64_t>(nFirstWords / nFirstWord, UINT32_MAX);
+    for (size_t nAt = remainder.size() - n; nAt-- > 0;) {
+        uint64_t* const part = remainder.data() + nAt; // n + 1 digits, less than 2^64 times the divisor
+        uint64_t nGuess = UINT64_MAX;
+        if (part[n] < nFirstDigit)
+            nGuess = static_cast<uint64_t>((uint128{part[n]} << 64 | part[n - 1]) / nFirstDigit);
 
-        uint64_t carry = 0;
+        uint128 carry = 0;
         for (size_t i = 0; i < n; ++i) {
-            carry += nGuess * divisor.words[i];
-            const bool fBorrow = part[i] < static_cast<uint32_t>(carry);
-            part[i] -= static_cast<uint32_t>(carry);
-            carry = (carry >> 32) + fBorrow;
+            carry += uint128{nGuess} * divisor[i];
+            const bool fBorrow = part[i] < static_cast<uint64_t>(carry);
+            part[i] -= static_cast<uint64_t>(carry);
+            carry = (carry >> 64) + fBorrow;
         }
-        int64_t nTop = static_cast<int64_t>(part[n] - carry);
+        auto nTop = static_cast<int64_t>(part[n] - static_cast<uint64_t>(carry));
         for (; nTop < 0; --nGuess) {
             carry = 0;
             for (size_t i = 0; i < n; ++i) {
-                carry += uint64_t{part[i]} + divisor.words[i];
-                part[i] = static_cast<uint32_t>(carry);
-                carry >>= 32;
+                carry += uint128{part[i]} + divisor[i];
+                part[i] = static_cast<uint64_t>(carry);
+                carry >>= 64;
             }
             nTop += static_cast<int64_t>(carry);
         }
-        words[nAt] = static_cast<uint32_t>(nGuess);
+        words[2 * nAt] = static_cast<uint32_t>(nGuess);
+        if (2 * nAt + 1 < WORDS)
+            words[2 * nAt + 1] = static_cast<uint32_t>(nGuess >> 32);
     }
     return *this;
 }
