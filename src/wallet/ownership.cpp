@@ -4,6 +4,7 @@
 #include "script/standard.h"
 
 #include <algorithm>
+#include <span>
 
 OwnershipType IsMine(const CKeyStore& keystore, const CTxDestination& destination)
 {
@@ -17,6 +18,13 @@ OwnershipType IsMine(const CKeyStore& keystore, const CScript& scriptPubKey)
         return OWN_WATCH_ONLY;
     if (keystore.IsMultiSigScript(scriptPubKey))
         return OWN_MULTISIG;
+
+    // The usual form. A wallet sees millions of them, and takes twice as long when each allocates its solutions.
+    constexpr size_t kHashAt = 3;
+    if (scriptPubKey.IsKeyHashPayment() && scriptPubKey[kHashAt - 1] == num160::SIZE) {
+        const std::span hash(scriptPubKey.begin() + kHashAt, num160::SIZE);
+        return keystore.ContainsKey(CKeyID(num160(hash))) ? OWN_SPENDABLE : OWN_NONE;
+    }
 
     OutputScriptKind kind;
     ScriptSolutions solutions;

@@ -37,3 +37,20 @@ TEST(Ownership, IsDecidedByWhatTheStoreHolds)
     store.AddWatchScript(toKey);
     EXPECT_EQ(IsMine(store, toKey), OWN_WATCH_ONLY);
 }
+
+TEST(Ownership, IsNotGivenByAPushThatOnlyLooksLikeAKeyHash)
+{
+    // With OP_PUSHDATA1 in place of the length, the same bytes are a push of 19.
+    CKey key;
+    CPubKey pubkey;
+    do {
+        key.GenerateRandom(true);
+        pubkey = key.DerivePubKey();
+    } while (*pubkey.GetID().begin() != 19);
+    CBasicKeyStore store;
+    store.AddKey(key);
+    CScript script = BuildScriptForDestination(pubkey.GetID());
+    EXPECT_EQ(IsMine(store, script), OWN_SPENDABLE);
+    *(script.begin() + 2) = OP_PUSHDATA1;
+    EXPECT_EQ(IsMine(store, script), OWN_NONE);
+}
