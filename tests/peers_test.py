@@ -65,7 +65,8 @@ class Strangers(NodeTest):
                 rest = rest[flood.socket.send(rest):] or pings
             except BlockingIOError:
                 honest.wait_until_handled()
-        self.assertLess(self.node.memory() - before, 50_000_000)
+        # It is 10 MB, and 50 with the race checker; without limits more than 130.
+        self.assertLess(self.node.memory() - before, 80_000_000)
 
 
 class KnownAddresses(NodeTest):

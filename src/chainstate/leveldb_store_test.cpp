@@ -281,7 +281,7 @@ TEST(LevelDBStore, RefusesADamagedLogThatIsNotTheNewest)
     EXPECT_THROW(CLevelDBStore(directory / "db", kCacheBytes), leveldb_error);
 }
 
-#ifndef __SANITIZE_ADDRESS__ // which has its own idea of memory
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // which have their own idea of memory
 TEST(LevelDBStore, EndsTheProcessWhenAWriteFindsNoMemory)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");

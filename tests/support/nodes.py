@@ -148,6 +148,7 @@ class Node:
         if self.process:
             self.process.kill()
             self.process.wait()
+            self.test.assertNotIn("Sanitizer", self.errors())
 
     def restart(self, *options):
         self.stop()
