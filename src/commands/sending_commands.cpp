@@ -1,3 +1,4 @@
+#include "chaindata/chain_params.h"
 #include "commands/account_balance.h"
 #include "commands/groups.h"
 #include "commands/help.h"
@@ -12,6 +13,7 @@
 
 #include <univalue.h>
 
+#include <algorithm>
 #include <set>
 
 // The commands that pay.
@@ -188,8 +190,8 @@ UniValue sendmany(const UniValue& params, bool fHelp)
     NoteComments(wtx, TextParam(params, 3));
     const CWallet::Recipients recipients = RecipientsFromJsonValue(amounts);
     CAmount nTotal = 0;
-    for (const auto& [script, nAmount] : recipients)
-        nTotal += nAmount;
+    for (const auto& [script, nAmount] : recipients) // nobody has more than all money
+        nTotal = std::min(nTotal, Params().GetMaxMoney()) + nAmount;
     NodeWallet().RequireUnlocked();
     RequireAccountFunds(wtx.strFromAccount, nTotal, nMinDepth);
 
