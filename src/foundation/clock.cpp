@@ -56,7 +56,13 @@ int64_t GetTimeMs()
 
 int64_t GetTimeUs()
 {
-    return SystemTimeIn<std::chrono::microseconds>();
+    const auto steady = [] {
+        return std::chrono::duration_cast<std::chrono::microseconds>(
+                   std::chrono::steady_clock::now().time_since_epoch())
+            .count();
+    };
+    static const int64_t nOffset = SystemTimeIn<std::chrono::microseconds>() - steady();
+    return steady() + nOffset;
 }
 
 void SleepMillis(int64_t nMilliseconds)

@@ -16,6 +16,8 @@ void SetPeerTimeOffset(int64_t nSeconds);
 
 // The system's clock since 1970.
 int64_t GetTimeMs();
+// To measure how long something takes or to wait for: begins at the system's time, and then goes on evenly when
+// somebody sets that.
 int64_t GetTimeUs();
 
 // An interruption point: throws boost::thread_interrupted when the thread is asked to stop.

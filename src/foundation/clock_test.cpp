@@ -2,6 +2,22 @@
 
 #include <boost/thread/thread.hpp>
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <ctime>
+
+static std::atomic<int> nSetBackSeconds = 0;
+
+// The system's, as somebody may have set it back.
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept
+{
+    const auto nResult = static_cast<int>(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_REALTIME)
+        time->tv_sec -= nSetBackSeconds;
+    return nResult;
+}
 
 TEST(Clock, StopsOnlyGetTimeWhenMocked)
 {
@@ -11,6 +27,18 @@ TEST(Clock, StopsOnlyGetTimeWhenMocked)
     EXPECT_GT(GetTimeUs(), 1'600'000'000'000'000);
     SetMockTime(0);
     EXPECT_NEAR(static_cast<double>(GetTime()), static_cast<double>(GetTimeMs() / 1000), 2);
+}
+
+// Else whoever waits for a time to come would wait for hours.
+TEST(Clock, MeasuresOnWhenSomebodySetsIt)
+{
+    const int64_t nStartMs = GetTimeMs(), nStartUs = GetTimeUs();
+    nSetBackSeconds = 3'600;
+    const int64_t nMs = GetTimeMs(), nUs = GetTimeUs();
+    nSetBackSeconds = 0;
+    if (nMs >= nStartMs)
+        GTEST_SKIP() << "the system's library asks the clock in another way";
+    EXPECT_GE(nUs, nStartUs);
 }
 
 TEST(Clock, CorrectsTheTimeOfTheNetworkAlone)
