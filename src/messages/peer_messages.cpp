@@ -223,7 +223,7 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
     const bool fBlocksOnly = peer.IsSendQueueFull();
     if (peer.IsDisconnectRequested() || (!fBlocksOnly && !peer.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
-    std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly ? "block" : "");
+    std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly);
     if (!message)
         return true;
 

@@ -260,10 +260,10 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
     return true;
 }
 
-std::optional<CReceivedMessage> CNode::TakeMessage(std::string_view command)
+std::optional<CReceivedMessage> CNode::TakeMessage(bool fBlocksOnly)
 {
     const bool fWasFull = receivedMessages.IsFull();
-    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, command);
+    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fBlocksOnly);
     if (fWasFull && !receivedMessages.IsFull())
         network.WakeSocketThread(); // which had stopped reading
     return message;

@@ -133,10 +133,10 @@ public:
 
     // What the connection delivers; the network calls it. False when the peer is to be disconnected.
     bool ReceiveBytes(std::span<const unsigned char> bytes);
-    // For ProcessMessages: the oldest complete message, or the oldest one with this command, read in the version that
+    // For ProcessMessages: the oldest complete message, or the oldest one that brings a block, read in the version that
     // holds now.
-    std::optional<CReceivedMessage> TakeMessage(std::string_view command = {});
-    bool HasMessage(std::string_view command = {}) const { return receivedMessages.HasMessage(command); }
+    std::optional<CReceivedMessage> TakeMessage(bool fBlocksOnly = false);
+    bool HasMessage(bool fBlocksOnly = false) const { return receivedMessages.HasMessage(fBlocksOnly); }
     void SetReceiveVersion(int nVersion) { nReceiveStreamVersion = nVersion; }
 
     // Everything that still waits to be sent: how tests see what a peer without a socket gets.

@@ -206,11 +206,12 @@ void CPeerNetwork::RunMessageHandlerThread()
 
 bool CPeerNetwork::HandleMessages(CNode& peer)
 {
+    constexpr bool kBlocksOnly = true;
     const auto HasMore = [&peer] {
         if (peer.IsDisconnectRequested())
             return false;
         if (peer.IsSendQueueFull())
-            return peer.MayTakeBlocks() && peer.HasMessage("block");
+            return peer.MayTakeBlocks() && peer.HasMessage(kBlocksOnly);
         return !peer.vGetDataQueue.empty() || peer.HasMessage();
     };
     if (HasMore() && !signals.ProcessMessages(peer))

@@ -29,7 +29,8 @@ CReceivedMessages::Outcome CReceivedMessages::Append(std::span<const unsigned ch
         if (incoming->vPayload.size() == incoming->hdr.nMessageSize) {
             incoming->nReceivedMicros = GetTimeUs();
             nBytesWaiting += MemoryOf(*incoming);
-            vReceivedMessages.push_back(std::move(*incoming));
+            incoming->nNumber = nCompleted++;
+            (incoming->hdr.CommandText() == "block" ? vBlocks : vOthers).push_back(std::move(*incoming));
             incoming.reset();
             outcome = Outcome::Completed;
         }
@@ -44,7 +45,7 @@ size_t CReceivedMessages::AppendToHeader(std::span<const unsigned char> bytes)
     nHeaderBytesRead += n;
     if (nHeaderBytesRead == headerBytes.size()) {
         nHeaderBytesRead = 0;
-        incoming.emplace(CReceivedMessage{{}, CDataStream(STREAM_NETWORK, 0), 0});
+        incoming.emplace(CReceivedMessage{{}, CDataStream(STREAM_NETWORK, 0), 0, 0});
         CByteReader(headerBytes, STREAM_NETWORK, 0) >> incoming->hdr;
     }
     return n;
@@ -61,41 +62,36 @@ size_t CReceivedMessages::AppendToPayload(std::span<const unsigned char> bytes)
     return n;
 }
 
-std::deque<CReceivedMessage>::const_iterator CReceivedMessages::Find(std::string_view command) const
-{
-    return std::ranges::find_if(vReceivedMessages, [command](const CReceivedMessage& message) {
-        return command.empty() || message.hdr.CommandText() == command;
-    });
-}
-
-std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, std::string_view command)
+std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool fBlocksOnly)
 {
     LOCK(cs_vRecvMsg);
-    const auto found = vReceivedMessages.begin() + (Find(command) - vReceivedMessages.cbegin());
-    if (found == vReceivedMessages.end())
+    if (!HasMessage(fBlocksOnly))
         return {};
-    std::optional<CReceivedMessage> message(std::move(*found));
-    vReceivedMessages.erase(found);
+    const bool fBlock =
+        fBlocksOnly || vOthers.empty() || (!vBlocks.empty() && vBlocks.front().nNumber < vOthers.front().nNumber);
+    std::deque<CReceivedMessage>& queue = fBlock ? vBlocks : vOthers;
+    std::optional<CReceivedMessage> message(std::move(queue.front()));
+    queue.pop_front();
     nBytesWaiting -= MemoryOf(*message);
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
 }
 
-bool CReceivedMessages::HasMessage(std::string_view command) const
+bool CReceivedMessages::HasMessage(bool fBlocksOnly) const
 {
     LOCK(cs_vRecvMsg);
-    return Find(command) != vReceivedMessages.end();
+    return !vBlocks.empty() || (!fBlocksOnly && !vOthers.empty());
 }
 
 bool CReceivedMessages::IsFull() const
 {
     LOCK(cs_vRecvMsg);
     const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
-    return !vReceivedMessages.empty() && nBytesWaiting + nArriving > nLimit;
+    return HasMessage() && nBytesWaiting + nArriving > nLimit;
 }
 
 bool CReceivedMessages::IsEmpty() const
 {
     LOCK(cs_vRecvMsg);
-    return vReceivedMessages.empty() && !incoming && nHeaderBytesRead == 0;
+    return !HasMessage() && !incoming && nHeaderBytesRead == 0;
 }

@@ -10,7 +10,6 @@
 #include <deque>
 #include <optional>
 #include <span>
-#include <string_view>
 
 // A message as a peer sent it. Nobody has looked at its header or its checksum yet.
 struct CReceivedMessage
@@ -18,6 +17,7 @@ struct CReceivedMessage
     CMessageHeader hdr;
     CDataStream vPayload;
     int64_t nReceivedMicros; // when its last byte came
+    uint64_t nNumber;        // among those of the peer
 };
 
 // Cuts what a peer sends into messages, and keeps them for whoever handles them. One thread appends, another takes.
@@ -39,9 +39,9 @@ public:
     // Takes memory as bytes arrive, not as headers promise them.
     Outcome Append(std::span<const unsigned char> bytes);
 
-    // The oldest complete message, or the oldest one with this command.
-    std::optional<CReceivedMessage> Take(int nStreamVersion, std::string_view command = {});
-    bool HasMessage(std::string_view command = {}) const;
+    // The oldest complete message, or the oldest one that brings a block.
+    std::optional<CReceivedMessage> Take(int nStreamVersion, bool fBlocksOnly = false);
+    bool HasMessage(bool fBlocksOnly = false) const;
 
     // Enough waits, so the peer is not read from until some was taken. Never while a first message is incomplete.
     bool IsFull() const;
@@ -51,11 +51,11 @@ public:
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes);
     size_t AppendToPayload(std::span<const unsigned char> bytes);
-    std::deque<CReceivedMessage>::const_iterator Find(std::string_view command) const;
 
     const size_t nLimit;
-    mutable CRecursiveMutex cs_vRecvMsg; // guards everything here
-    std::deque<CReceivedMessage> vReceivedMessages;
+    mutable CRecursiveMutex cs_vRecvMsg;           // guards everything here
+    std::deque<CReceivedMessage> vBlocks, vOthers; // apart, so that nobody has to look for a block among many others
+    uint64_t nCompleted = 0;
     size_t nBytesWaiting = 0; // in complete messages, with their records
 
     // The message that arrives.

@@ -13,10 +13,10 @@ protected:
     ReceivedMessages() { SelectNetworkParams(NET_REGTEST); }
 
     // A header that announces `nSize` bytes, and `nSent` of them.
-    static std::vector<unsigned char> Message(uint32_t nSize, size_t nSent)
+    static std::vector<unsigned char> Message(uint32_t nSize, size_t nSent, const char* command = "block")
     {
         CDataStream stream(STREAM_NETWORK, 0);
-        stream << CMessageHeader("block", nSize);
+        stream << CMessageHeader(command, nSize);
         std::vector<unsigned char> bytes(stream.begin(), stream.end());
         bytes.resize(bytes.size() + nSent);
         return bytes;
@@ -40,6 +40,27 @@ TEST_F(ReceivedMessages, CountWhatTheyTakeInMemory)
     while (queue.Take(0)) {
     }
     EXPECT_TRUE(queue.IsEmpty());
+}
+
+TEST_F(ReceivedMessages, KeepTheirOrderWhenBlocksAreTakenFirst)
+{
+    const auto Take = [this](bool fBlocksOnly = false) {
+        const std::optional<CReceivedMessage> message = queue.Take(0, fBlocksOnly);
+        return message ? message->hdr.CommandText() + std::to_string(message->vPayload.size()) : "";
+    };
+    uint32_t nSize = 0;
+    for (const char* command : {"ping", "block", "inv", "block", "tx", "block"}) {
+        ++nSize;
+        queue.Append(Message(nSize, nSize, command));
+    }
+    EXPECT_EQ(Take(true), "block2");
+    for (const char* expected : {"ping1", "inv3", "block4", "tx5"})
+        EXPECT_EQ(Take(), expected);
+    EXPECT_EQ(Take(true), "block6");
+    queue.Append(Message(7, 7, "ping"));
+    EXPECT_FALSE(queue.HasMessage(true));
+    EXPECT_EQ(Take(true), "");
+    EXPECT_EQ(Take(), "ping7");
 }
 
 TEST_F(ReceivedMessages, MayBeLargerThanTheLimitAlone)
