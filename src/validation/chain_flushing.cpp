@@ -36,11 +36,16 @@ bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
 }
 
 // Coins can be worked out again from the blocks, but a block that nobody else has yet is lost with what it has earned.
-// So new ones are safe at once; while the node catches up, every few seconds.
+// So new ones are safe at once. Old ones come from others, and many after each other: every few seconds is enough.
 bool CChainState::StoreNewBlocks(CValidationState& state)
 {
-    constexpr int64_t kMicrosInSync = 10'000'000;
-    if (changedBlockIndexes.empty() || (IsInitialSync() && GetTimeUs() < lastBlocksWrite + kMicrosInSync))
+    constexpr int64_t kNewSeconds = 3'600;
+    constexpr int64_t kMicrosBetweenOldBlocks = 10'000'000;
+    if (changedBlockIndexes.empty())
+        return true;
+    const CBlockIndex* pindexTip = chainActive.Tip();
+    const bool fOld = pindexTip && pindexTip->nTime < GetTime() - kNewSeconds;
+    if (fOld && GetTimeUs() < lastBlocksWrite + kMicrosBetweenOldBlocks)
         return true;
     if (fWriteFailed)
         return state.Error("An earlier write has failed");
