@@ -131,6 +131,9 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     } else if (state.IsInvalid()) {
         SendReject(peer, "block", state, hash);
         Punish(peer, state.GetBanScore());
+        // Our clock may be behind. Nobody announces a block twice, and without it we would stay behind it.
+        if (state.GetRejectReason() == "time-too-new")
+            peer.ScheduleRepeatedRequest({MSG_BLOCK, hash});
     }
     peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "block");
     return true;

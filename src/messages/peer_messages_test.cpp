@@ -326,6 +326,19 @@ TEST_F(PeerMessages, AsksForTheParentOfABlockThatComesAgain)
     EXPECT_EQ(peer.ReceivedNames(), "getblocks"); // its parent is on the way
 }
 
+TEST_F(PeerMessages, AsksAgainForABlockThatIsAheadOfItsClock)
+{
+    AddMatureChain();
+    const auto pblock = maker->Make(node.Tip());
+    SetMockTime(pblock->nTime - 10'000);
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("block", *pblock);
+    EXPECT_EQ(peer.ReceivedNames(), "reject");
+    EXPECT_FALSE(peer.handle->TakeDueRequest(GetTimeUs() + 60'000'000));
+    EXPECT_EQ(peer.handle->TakeDueRequest(GetTimeUs() + 120'000'000), CInv(MSG_BLOCK, pblock->GetHash()));
+}
+
 TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
 {
     const CInv block(MSG_BLOCK, maker->Make(Genesis())->GetHash()), transaction(MSG_TX, uint256(1));

@@ -322,6 +322,12 @@ void CNode::ScheduleBackupRequest(const CInv& inv)
         mapRequestSchedule.emplace(network.requestTimes.RetryTimeOf(inv), inv);
 }
 
+void CNode::ScheduleRepeatedRequest(const CInv& inv)
+{
+    if (mapRequestSchedule.size() <= kMaxScheduledRequests && setScheduledRequests.insert(inv).second)
+        mapRequestSchedule.emplace(GetTimeUs() + CRequestTimes::RETRY_MICROS, inv);
+}
+
 std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
 {
     const auto first = mapRequestSchedule.begin();

@@ -167,6 +167,7 @@ public:
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
     void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
+    void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
 
     std::vector<CPeerAddress> vAddressesToAnnounce; // at most 1000

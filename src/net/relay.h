@@ -32,6 +32,7 @@ class CRequestTimes
 {
 public:
     static constexpr size_t MAX_SIZE = 50'000;
+    static constexpr int64_t RETRY_MICROS = 120'000'000;
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds; no two are the same.
     int64_t Schedule(const CInv& inv);
@@ -44,8 +45,6 @@ public:
     size_t size() const;
 
 private:
-    static constexpr int64_t RETRY_MICROS = 120'000'000;
-
     void Set(const CInv& inv, int64_t nTime);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
