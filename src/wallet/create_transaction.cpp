@@ -83,7 +83,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
     std::vector<COutput> chosen;
-    bool fCoinsStay = false;
+    bool fCoinsStay = false, fLowered = false;
     for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
@@ -117,16 +117,18 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
             return fail(TranslateText("Transaction too large for fee policy"));
         const bool fEnough = fFree || nFee >= nFeeNeeded;
         // It may be far too much: once many coins needed it, and now there are few. Those stay then, and what they do
-        // not need goes back to us.
+        // not need goes back to us. The fee is lowered only once, so that this ends.
         const bool fTooMuch = !policy.IsDust(CTxOut(nFee - nFeeNeeded, vRecipients[0].scriptPubKey));
-        if (fEnough && (fCoinsStay || !fTooMuch)) {
+        if (fEnough && (fLowered || !fTooMuch)) {
             wtxNew.SetTransaction(txSigned);
             wtxNew.BindWallet(this);
             wtxNew.fReceivedTimeIsTxTime = 1;
             wtxNew.fSentByWallet = true;
             return true;
         }
-        fCoinsStay |= fEnough;
+        // Signatures differ in length: with the next ones, all that is left of the coins may be too little.
+        fCoinsStay = fEnough || (fCoinsStay && nChange > 0);
+        fLowered |= fEnough;
         nFee = nFeeNeeded;
     }
 }

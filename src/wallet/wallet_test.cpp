@@ -159,6 +159,46 @@ TEST_F(Wallet, PaysNoFeeForCoinsThatItLeavesAlone)
     EXPECT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nBalance - 20 * UNITS_PER_COIN - nFee);
 }
 
+// Signatures differ in length, and so does the fee from one try to the next. Where the chosen coins hardly suffice for
+// it, the search for the right one went on for ever.
+TEST_F(Wallet, EndsTheSearchForAFeeThatTheCoinsHardlyCover)
+{
+    constexpr CAmount kCoin = UNITS_PER_COIN, kPerByte = 10'000;
+    constexpr int kCoins = 8;
+    wallet->settings.payTxFeeRate = CFeePerKilobyte(1'000 * kPerByte);
+    const CTxDestination address = NewAddress();
+    const CScript script = BuildScriptForDestination(address);
+    Give(std::vector<CTxDestination>(80, NewAddress()), kCoin);
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    const std::vector<COutput> outputs = wallet->ListAvailableOutputs();
+    CAmount nUsualFee = 0;
+    for (size_t nFirst = 0; nFirst + kCoins <= outputs.size(); ++nFirst) {
+        CCoinSelectionControl control;
+        control.changeDestination = address;
+        for (size_t i = nFirst; i < nFirst + kCoins; ++i)
+            control.setChosenOutputs.insert(outputs[i].GetOutPoint());
+        const auto create = [&](CAmount nLeft) {
+            CWalletTx wtx;
+            CPoolKeyReservation changeKey(*wallet);
+            CAmount nFee = 0;
+            std::string strReason;
+            if (!wallet->CreateTransaction({{script, kCoins * kCoin - nLeft}}, wtx, changeKey, nFee, strReason,
+                                           &control))
+                return CAmount{0};
+            const auto nBytes = static_cast<CAmount>(SerialSizeOf(CTransaction(wtx), STREAM_NETWORK, PROTOCOL_VERSION));
+            EXPECT_GE(nFee, nBytes * kPerByte);
+            EXPECT_EQ(kCoins * kCoin - wtx.GetValueOut(), nFee);
+            return nFee;
+        };
+        if (nUsualFee == 0)
+            nUsualFee = create(kCoin);
+        ASSERT_GT(nUsualFee, 0);
+        for (int nBytes = -2; nBytes <= 3; ++nBytes)
+            create(nUsualFee + nBytes * kPerByte);
+    }
+}
+
 // Coins come to an address before the wallet knows its script, in a transaction that gives it nothing else any more.
 TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
 {
