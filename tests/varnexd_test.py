@@ -45,6 +45,7 @@ class Life(NodeTest):
         (node.directory / "varnex.conf").rename(directory / "varnex.conf")
         node.directory = directory
         node.start()
+        node.wait_until(lambda: "Ctrl-C stops it." in node.output())  # a moment after it answers
         command = re.search("Ask it something: (.*)", node.output())[1]
         answer = subprocess.run(command, shell=True, env={"PATH": PROGRAMS}, capture_output=True, text=True)
         self.assertEqual((answer.returncode, answer.stderr), (0, ""))
