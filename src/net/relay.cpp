@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int64_t kRelaySeconds = 15 * 60;
+constexpr int64_t kLongestWaitMicros = 600'000'000;
 
 } // namespace
 
@@ -38,7 +39,7 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const int64_t nRequestTime = std::max(RetryTimeOf(inv), nLastRequestTime);
+    const int64_t nRequestTime = std::max(std::min(RetryTimeOf(inv), nNow + kLongestWaitMicros), nLastRequestTime);
     Set(inv, nRequestTime);
     return nRequestTime;
 }

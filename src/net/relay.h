@@ -27,14 +27,15 @@ private:
 };
 
 // When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
-// the answer may be on its way. The oldest of 50,000 requests are forgotten.
+// the answer may be on its way. But nobody who has it waits longer than ten minutes, or many liars could keep it from
+// us. The oldest of 50,000 requests are forgotten.
 class CRequestTimes
 {
 public:
     static constexpr size_t MAX_SIZE = 50'000;
     static constexpr int64_t RETRY_MICROS = 120'000'000;
 
-    // The time at which the object may be asked for, and notes it. Times are in microseconds; no two are the same.
+    // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
     // Whoever was asked last has until then to answer. Long ago when nobody was.
     int64_t RetryTimeOf(const CInv& inv) const { return LastOf(inv) + RETRY_MICROS; }

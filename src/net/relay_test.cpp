@@ -63,6 +63,9 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
     EXPECT_GT(times.Schedule(Tx(2)), nFirst);
     EXPECT_EQ(times.Schedule(Tx(1)), nFirst + 2 * nMinute);
     EXPECT_EQ(times.Schedule(Tx(1)), nFirst + 4 * nMinute);
+    for (int nLiars = 0; nLiars < 100; ++nLiars)
+        times.Schedule(Tx(1));
+    EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs() + 10 * nMinute);
     times.Erase(Tx(1));
     EXPECT_LT(times.Schedule(Tx(1)), nFirst + nMinute);
 
