@@ -7,6 +7,7 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 // Keys and scripts in memory and in the file. What cannot be written does not stay in memory: whoever got an address
@@ -89,7 +90,12 @@ bool CWallet::AddCScript(const CScript& script)
         mapRedeemScripts.erase(id);
         return false;
     }
-    InvalidateAllTxCaches();
+    // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
+    const CScript scriptPaid = BuildScriptForDestination(id);
+    if (std::ranges::any_of(mapWallet, [&](const auto& entry) {
+            return std::ranges::find(entry.second.vout, scriptPaid, &CTxOut::scriptPubKey) != entry.second.vout.end();
+        }))
+        InvalidateAllTxCaches();
     return true;
 }
 
