@@ -5,6 +5,7 @@ import subprocess
 import time
 import unittest
 
+from support.programs import PATIENCE
 from support.rpc_server import AUTHORIZATION, Connection, PASSWORD, RpcServerTest, call, free_port, post
 
 HASH = "00" * 31 + "0a"
@@ -214,7 +215,7 @@ class ManyClients(RpcServerTest):
         self.assertIn("Varnex server stopping", thirteenth.ask(call("stop")))
         for poll in polls:
             self.assertIn('"result":"woken"', poll.receive_reply())
-        self.assertEqual(process.wait(timeout=30), 0)
+        self.assertEqual(process.wait(timeout=PATIENCE), 0)
         self.assertLess(time.monotonic() - start, 20, "a client's time-out was waited for")
 
     def test_commands_beyond_the_threads_wait(self):
@@ -227,7 +228,7 @@ class ManyClients(RpcServerTest):
             waiting.receive_reply()
         # Nobody waits for ever when the server stops.
         process.terminate()
-        self.assertEqual(process.wait(timeout=30), 0)
+        self.assertEqual(process.wait(timeout=PATIENCE), 0)
         self.assertTrue(working.is_ended_by_server())
 
     def test_the_longest_idle_one_makes_room(self):
@@ -257,7 +258,7 @@ class Starting(RpcServerTest):
                 self.home = self.fresh_directory()
                 process, _ = self.start_server(*options)
                 process.terminate()
-                process.wait(timeout=30)
+                process.wait(timeout=PATIENCE)
                 self.assertEqual(re.findall(r"Binding RPC on address (\S+)", self.log()), addresses)
 
     def test_what_is_wrong_is_told(self):

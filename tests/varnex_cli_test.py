@@ -6,6 +6,7 @@ import subprocess
 import threading
 import unittest
 
+from support.programs import PATIENCE
 from support.rpc_server import Connection, PASSWORD, RpcServerTest, free_port
 
 DATA = pathlib.Path(__file__).parent / "data"
@@ -86,7 +87,7 @@ class Waiting(CliTest):
         self.assertEqual(self.cli(port, "help"), (28, "", "error code: -28\nerror message:\nLoading...\n"))
         server.stdin.write("\n")
         server.stdin.flush()
-        self.assertEqual((*waiting.communicate(timeout=60), waiting.returncode), ("7\n", "", 0))
+        self.assertEqual((*waiting.communicate(timeout=PATIENCE), waiting.returncode), ("7\n", "", 0))
 
 
 class Options(CliTest):

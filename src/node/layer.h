@@ -38,7 +38,7 @@ public:
     virtual bool BeforeNetwork(CNodeContext&) { return true; }
     // Peers come and go.
     virtual bool AfterNetwork(CNodeContext&) { return true; }
-    // Commands run.
+    // All is there, and commands will run at once.
     virtual void OnReady(CNodeContext&) {}
 
     // The steps of the shut-down, for the last layer first. They come after every start, also one that failed at any

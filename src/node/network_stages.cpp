@@ -182,9 +182,9 @@ bool EndWarmup(CNodeContext& node)
 {
     node.commandContext.emplace(*node.chain, NodeNetwork(), *node.messages, *node.miner, *node.walletHost);
     SetCommandContext(&*node.commandContext);
-    EndRpcWarmup();
     ReportInitProgress("Done loading");
     for (const auto& layer : node.layers)
         layer->OnReady(node);
+    EndRpcWarmup(); // the last step: whoever can ask for a stop stops a node that has started
     return true;
 }

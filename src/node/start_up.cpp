@@ -48,6 +48,5 @@ constexpr Stage kStages[] = {
 
 bool AppInit2(CNodeContext& node)
 {
-    return std::ranges::all_of(kStages, [&](Stage stage) { return !IsShutdownRequested() && stage(node); }) &&
-           !IsShutdownRequested();
+    return std::ranges::all_of(kStages, [&](Stage stage) { return !IsShutdownRequested() && stage(node); });
 }

@@ -20,12 +20,11 @@ import subprocess
 import time
 import typing
 
-from support.programs import PROGRAMS, ProgramTest
+from support.programs import PATIENCE, PROGRAMS, ProgramTest
 from support.rpc_server import PASSWORD, Connection, call, free_port
 
 IN_WARMUP = -28
 MINING_STEP = 125  # seconds
-PATIENCE = 60  # seconds, for a machine with much else to do
 
 
 class RpcError(Exception):

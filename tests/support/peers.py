@@ -13,10 +13,11 @@ import socket
 import struct
 import time
 
+from support.programs import PATIENCE
+
 MESSAGE_START = bytes.fromhex("20ee32bc")  # of the regression-test network
 PROTOCOL_VERSION = 70920
 NODE_NETWORK = 1
-PATIENCE = 60  # seconds
 
 TX, BLOCK = 1, 2  # kinds of inventory
 

@@ -7,6 +7,7 @@ import tempfile
 import unittest
 
 PROGRAMS = pathlib.Path(os.environ["VARNEX_PROGRAMS"])
+PATIENCE = 180  # seconds, for a slow machine with much else to do: only what fails takes so long
 
 
 class ProgramTest(unittest.TestCase):
@@ -31,5 +32,5 @@ class ProgramTest(unittest.TestCase):
     def run_to_end(self, program, *arguments, **options):
         """The exit status, and what the program wrote to standard output and to standard error."""
         with self.start(program, *arguments, **options) as process:
-            output, errors = process.communicate(timeout=60)
+            output, errors = process.communicate(timeout=PATIENCE)
             return process.returncode, output, errors

@@ -7,17 +7,24 @@ import re
 import socket
 import time
 
-from support.programs import ProgramTest
+from support.programs import PATIENCE, ProgramTest
 
 PASSWORD = "sesame"
 AUTHORIZATION = "Authorization: Basic " + base64.b64encode(b"owner:" + PASSWORD.encode()).decode() + "\r\n"
 
 
+taken_ports = []
+
+
 def free_port():
-    """A port on which nobody listens, on either loopback address. The system gives none of these to others."""
+    """A port on which nobody listens, on either loopback address. The system gives none of these to others, and until
+    this process ends, no other test takes it."""
     while True:
         port = random.randrange(10_000, 32_000)
         with contextlib.suppress(OSError):
+            claim = socket.socket(socket.AF_UNIX)
+            claim.bind(f"\0varnex-test-port-{port}")  # a name that only one can hold
+            taken_ports.append(claim)
             socket.create_server(("127.0.0.1", port)).close()
             if socket.has_ipv6:
                 socket.create_server(("::1", port), family=socket.AF_INET6).close()
@@ -38,7 +45,7 @@ class Connection:
     """A client's connection, which sends and receives bytes."""
 
     def __init__(self, port, host="127.0.0.1"):
-        self.socket = socket.create_connection((host, port), timeout=30)
+        self.socket = socket.create_connection((host, port), timeout=PATIENCE)
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.received = self.socket.makefile("rb")
 
