@@ -222,6 +222,14 @@ class Notifications(WalletTest):
         node.stop()
         busy.unlink()
 
+    def test_are_not_lost_when_the_node_stops(self):
+        told = self.fresh_directory() / "told"
+        node = self.start_rich_node()
+        node.restart(f"-walletnotify=sleep 0.2; echo %s >> {told}")
+        payments = {node.rpc.sendtoaddress(STRANGER, 1) for _ in range(3)}
+        node.stop()
+        self.assertLessEqual(payments, set(told.read_text().split()))
+
 
 class Staking(WalletTest):
     def test_makes_blocks_that_others_accept(self):

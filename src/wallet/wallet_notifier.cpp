@@ -8,9 +8,16 @@
 
 CWalletNotifier::~CWalletNotifier()
 {
-    thread.interrupt();
-    if (thread.joinable() && !thread.try_join_for(boost::chrono::milliseconds(100)))
+    constexpr boost::chrono::seconds kPatience(5);
+    {
+        const boost::lock_guard<boost::mutex> lock(queue->mutex);
+        queue->fComplete = true;
+    }
+    queue->wakeup.notify_one();
+    if (thread.joinable() && !thread.try_join_for(kPatience)) {
+        thread.interrupt();
         thread.detach();
+    }
 }
 
 void CWalletNotifier::Notify(const uint256& txid)
@@ -29,11 +36,13 @@ void CWalletNotifier::Run(CQueue& queue)
     NameCurrentThread("varnex-wnotify");
     try {
         for (;;) {
-            boost::this_thread::interruption_point(); // however much waits
+            boost::this_thread::interruption_point(); // also when much waits
             uint256 txid;
             {
                 boost::unique_lock<boost::mutex> lock(queue.mutex);
-                queue.wakeup.wait(lock, [&queue] { return !queue.txids.empty(); });
+                queue.wakeup.wait(lock, [&queue] { return !queue.txids.empty() || queue.fComplete; });
+                if (queue.txids.empty())
+                    return;
                 txid = queue.txids.front();
                 queue.txids.pop_front();
             }

@@ -13,7 +13,8 @@
 class CWalletNotifier
 {
 public:
-    // Drops what still waits. A command that runs is left alone: it may itself be waiting for the node.
+    // Takes a few seconds for what still waits, and drops the rest. A command that runs on is left alone: it may itself
+    // be waiting for the node.
     ~CWalletNotifier();
 
     // Nothing without a command.
@@ -25,6 +26,7 @@ private:
         boost::mutex mutex;
         boost::condition_variable wakeup;
         std::deque<uint256> txids;
+        bool fComplete = false; // nothing more comes
     };
     static void Run(CQueue& queue);
 
