@@ -78,7 +78,7 @@ class ADay(WalletTest):
 
         self.assertIn("wallet encrypted", rpc.encryptwallet("first phrase"))
         self.assertEqual(node.wait_for_end(), 0, node.errors())
-        self.assertIn('the folder "backups", still hold its keys in the clear', node.errors())
+        self.assertIn("Warning: Older copies of the wallet", node.errors())
         node.start()
         self.assertEqual(rpc.getwalletinfo()["unlocked_until"], 0)
         self.assertEqual(rpc.call_for_text("getbalance"), balance)

@@ -25,7 +25,7 @@ void WarnOfWrongClock()
     SetWarningText(text);
     LogFormat("*** %s\n", text);
     // Not modal: strangers caused it, and whoever serves them may not wait for the user.
-    nodeUISignals.ShowMessageBox(text, "", MSG_WARNING & ~MSG_MODAL);
+    nodeUISignals.ShowMessageBox(text, TranslateText("Warning"), MSG_WARNING & ~MSG_MODAL);
 }
 
 } // namespace

@@ -122,13 +122,13 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
         nodeUISignals.ShowMessageBox(
             TranslateText("The wallet is encrypted, but its old file could not be replaced: it may still hold keys in "
                           "the clear."),
-            "", MSG_ICON_WARNING);
+            TranslateText("Warning"), MSG_ICON_WARNING);
     if (IsFileBacked())
         nodeUISignals.ShowMessageBox(
             TranslateText(
                 "Older copies of the wallet, also those in the folder \"backups\", still hold its keys in the "
                 "clear. Delete them once you have a new backup."),
-            "", MSG_ICON_WARNING);
+            TranslateText("Warning"), MSG_ICON_WARNING);
     return true;
 }
 
