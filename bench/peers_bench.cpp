@@ -74,15 +74,15 @@ public:
         nProcess = fork();
         if (nProcess == 0) {
             close(anEnd[1]);
-            {
-                CTestNode node;
-                node.Add(ChainOfBlocks());
-                node.Start();
-                const uint16_t nPort = node.Endpoint().GetPort();
-                char ignored;
-                if (write(anPort[1], &nPort, sizeof nPort) == sizeof nPort && read(anEnd[0], &ignored, 1) != 0)
-                    std::abort();
-            }
+            CTestNode node;
+            node.Add(ChainOfBlocks());
+            node.Start();
+            const uint16_t nPort = node.Endpoint().GetPort();
+            char ignored;
+            if (write(anPort[1], &nPort, sizeof nPort) == sizeof nPort && read(anEnd[0], &ignored, 1) != 0)
+                std::abort();
+            // The node is not destroyed: its database may wait for a thread that stayed in the first process.
+            boost::filesystem::remove_all(node.folder.path());
             _exit(0);
         }
         close(anEnd[0]);
