@@ -12,10 +12,6 @@ std::atomic<bool> fRpcServer{false};
 std::atomic<bool> fLiteMode{false};
 std::atomic<bool> fMasterNode{false};
 
-std::string strBudgetVoteMode;
-std::string strMasternodeAddress;
-std::string strMasternodeKey;
-
 namespace {
 
 CRecursiveMutex cs_warningText;

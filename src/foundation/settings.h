@@ -14,10 +14,6 @@ extern std::atomic<bool> fRpcServer;          // JSON-RPC commands are accepted
 extern std::atomic<bool> fLiteMode;           // messages of the masternode layer are ignored
 extern std::atomic<bool> fMasterNode;         // this node runs a masternode
 
-extern std::string strBudgetVoteMode;
-extern std::string strMasternodeAddress;
-extern std::string strMasternodeKey;
-
 // What status displays warn of beside other things: the last exception report. Any thread may set it.
 void SetWarningText(const std::string& text);
 std::string GetWarningText();

@@ -24,12 +24,9 @@ bool CPeerMessages::IsInventoryKnown(const CInv& inv)
                chain.coinsTip->ContainsCoins(inv.hash);
     case MSG_BLOCK:
         return chain.mapBlockIndex.Find(inv.hash) != nullptr;
-    case MSG_FILTERED_BLOCK:
-    case MSG_MASTERNODE_SCANNING_ERROR:
-    case MSG_MASTERNODE_QUORUM:
-        return true; // nobody announces them
     default:
-        return !inv.HasKnownType() || chain.hooks.IsInventoryKnown(inv.type, inv.hash);
+        const CLayerMessages::CObjectKind* kind = layerMessages.FindObjectKind(inv.type);
+        return kind == nullptr || kind->IsKnown(inv.hash); // of no use to us without a layer that knows what it is
     }
 }
 
@@ -189,13 +186,8 @@ bool CPeerMessages::ServeObject(CNode& peer, const CInv& inv)
             peer.PushMessage("tx", tx);
         return fFound;
     }
-    std::string strCommand;
-    CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-    LOCK(cs_main);
-    const bool fFound = chain.hooks.ServeInventory(inv.type, inv.hash, strCommand, payload);
-    if (fFound)
-        peer.PushMessage(strCommand, payload);
-    return fFound;
+    const CLayerMessages::CObjectKind* kind = layerMessages.FindObjectKind(inv.type);
+    return kind && kind->Serve(peer, inv.hash);
 }
 
 // Of the blocks that are not in the chain, others may have those that were replaced lately. Older ones would tell them

@@ -26,9 +26,9 @@ struct CTestNode
     CPeerNetwork network;
     CPeerMessages messages;
 
-    explicit CTestNode(const CMessageSettings& settings = {})
+    explicit CTestNode(const CMessageSettings& settings = {}, CLayerMessages layerMessages = {})
         : chain({.directory = folder.path(), .fInMemory = true, .fCheckPool = true}, signals, hooks),
-          messages(chain, network, settings)
+          messages(chain, network, settings, std::move(layerMessages))
     {
         EXPECT_TRUE(chain.LoadBlockIndexDB());
         EXPECT_TRUE(chain.LoadBlockIndex());

@@ -1,6 +1,7 @@
 #include "messages/peer_messages.h"
 
 #include "chaindata/chain_params.h"
+#include "foundation/assertion.h"
 #include "foundation/exception_report.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
@@ -51,15 +52,19 @@ int GetMinPeerProtocolVersion(const CChainHooks& hooks)
     return hooks.IsSporkEnabled(kSporkNewProtocol) ? 70920 : 70919;
 }
 
-CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, const CMessageSettings& settingsIn)
+CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, const CMessageSettings& settingsIn,
+                             CLayerMessages layerMessagesIn)
     : chain(chainIn),
       network(networkIn),
       settings(settingsIn),
+      layerMessages(std::move(layerMessagesIn)),
       states(chain),
       hashAddressSalt(RandomHash256()),
       hashTrickleSalt(RandomHash256()),
       chainListener(std::make_shared<CChainListener>(*this))
 {
+    for (const CHandler& handler : kHandlers)
+        ASSERT(layerMessages.FindMessage(std::string(handler.command)) == nullptr);
     chain.signals.Register(chainListener);
 
     CPeerEventSignals& signals = network.signals;
@@ -286,6 +291,7 @@ bool CPeerMessages::ProcessMessage(CNode& peer, CReceivedMessage& message, const
     const auto handler = std::ranges::find(kHandlers, strCommand, &CHandler::command);
     if (handler != kHandlers.end() && IsHandled(handler->when, peer))
         return (this->*handler->Handle)(peer, message);
-    chain.hooks.ProcessMessage(peer.nPeerId, strCommand, message.vPayload);
+    if (const CLayerMessages::MessageHandler* Handle = layerMessages.FindMessage(strCommand))
+        (*Handle)(peer, message.vPayload, [&](int nPenalty) { Punish(peer, nPenalty); });
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
+#include "messages/layer_messages.h"
 #include "messages/orphan_transactions.h"
 #include "messages/peer_sync_states.h"
 #include "net/peer.h"
@@ -44,7 +45,8 @@ int GetMinPeerProtocolVersion(const CChainHooks& hooks);
 class CPeerMessages
 {
 public:
-    CPeerMessages(CChainState& chain, CPeerNetwork& network, const CMessageSettings& settings = {});
+    CPeerMessages(CChainState& chain, CPeerNetwork& network, const CMessageSettings& settings = {},
+                  CLayerMessages layerMessages = {});
     ~CPeerMessages();
     CPeerMessages(const CPeerMessages&) = delete;
     CPeerMessages& operator=(const CPeerMessages&) = delete;
@@ -57,7 +59,7 @@ public:
 private:
     class CChainListener;
 
-    // When a message is handled at all. Otherwise the layers above the chain get it, as they get unknown ones.
+    // When a message is handled at all. Otherwise it is ignored, as unknown ones are.
     enum class When
     {
         Always,
@@ -151,6 +153,7 @@ private:
     CChainState& chain;
     CPeerNetwork& network;
     const CMessageSettings settings;
+    const CLayerMessages layerMessages;
 
     CRecursiveMutex cs_peerChanges;
     std::vector<CPeerChange> vPeerChanges;

@@ -162,7 +162,8 @@ bool StartNetwork(CNodeContext& node)
         LogFormat("chainActive.Height() = %d\n", node.chain->chainActive.Height());
     }
     CPeerNetwork& network = NodeNetwork();
-    node.messages = std::make_unique<CPeerMessages>(*node.chain, network, MessageSettingsFromArgs());
+    node.messages =
+        std::make_unique<CPeerMessages>(*node.chain, network, MessageSettingsFromArgs(), std::move(node.layerMessages));
     node.miner = std::make_unique<CMiner>(*node.chain, *node.miningHooks);
     if (GetArgFlag("-listenonion", DEFAULT_LISTEN_ONION))
         StartTorController(network.localAddresses);

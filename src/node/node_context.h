@@ -38,15 +38,17 @@ struct CNodeContext
 
     std::unique_ptr<CRPCHost> rpcHost;
     CValidationSignals validationSignals;
-    // A layer that knows better puts its own here before the chain is loaded.
+
+    // Layers that know better put their own here in BeforeChain: others keep references to what they find there later.
     std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
+    std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
+    std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
+    CLayerMessages layerMessages; // they add theirs
+
     std::unique_ptr<CChainState> chain;
     bool fFeeEstimatesLoaded = false;
     std::unique_ptr<CPeerMessages> messages;
 
-    // Layers that know better put their own here before the network starts.
-    std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
-    std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
     std::unique_ptr<CWalletHost> walletHost = std::make_unique<CWalletHost>();
     std::unique_ptr<CMiner> miner;
     std::optional<CCommandContext> commandContext;

@@ -3,16 +3,13 @@
 #include "foundation/amount.h"
 #include "foundation/uint256.h"
 
-#include <cstdint>
-#include <string>
-
 class CBlock;
-class CDataStream;
 class CTransaction;
 struct COutPoint;
 
-// What the layers above know that decides about blocks, transactions and messages: masternodes and their payments,
-// budgets, sporks, instant locks. These defaults are a chain without any of them; start-up plugs the real ones in.
+// What the layers above know that decides about blocks and transactions: masternodes and their payments, budgets,
+// sporks, instant locks. These defaults are a chain without any of them; start-up plugs the real one in. There is one:
+// budgets answer through the masternodes' layer.
 //
 // Any thread may call, often with cs_main held. Implementations take no lock that comes before it.
 class CChainHooks
@@ -37,15 +34,4 @@ public:
     }
     // Whether a block pays whom it must.
     virtual bool ValidateBlockPayee(const CBlock& /*block*/, int /*nHeight*/) const { return true; }
-
-    // Objects of the layers above, which peers name by type and hash. A known one is not asked for.
-    virtual bool IsInventoryKnown(int /*nType*/, const uint256& /*hash*/) { return true; }
-    // The message that carries the object. False when there is no such object.
-    virtual bool ServeInventory(int /*nType*/, const uint256& /*hash*/, std::string& /*strCommand*/,
-                                CDataStream& /*payload*/)
-    {
-        return false;
-    }
-    // A message that the chain does not know.
-    virtual void ProcessMessage(int /*nPeer*/, const std::string& /*strCommand*/, CDataStream& /*payload*/) {}
 };
