@@ -122,6 +122,9 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::Assemble(const CBlockIndex* pi
             return nullptr;
         block.vtx[0] = MakeCoinbase(nHeight, {CTxOut(0, {})});
         block.vtx[1] = CTransaction(std::move(coinstake));
+        // Anybody can foresee this coinbase and put it into an earlier block: an id that has coins must not come again.
+        for (uint32_t nExtraNonce = 1; chain.coinsTip->ContainsCoins(block.vtx[0].GetHash()); ++nExtraNonce)
+            BumpExtraNonce(block, nHeight, nExtraNonce);
     } else {
         CMutableTransaction coinbase(MakeCoinbase(nHeight, {CTxOut(nReward, *pScriptCoinbase)}));
         hooks.AddBlockPayeeOutputs(coinbase, nFees, false);

@@ -117,7 +117,30 @@ protected:
         state = {};
         return chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock);
     }
+    // All that the network has. Then its coins stake.
+    void AddMinedBlocks()
+    {
+        for (const auto& pblock :
+             maker.MakeChain(Params().HashGenesisBlock(), static_cast<size_t>(Params().GetLastPowHeight())))
+            ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    }
     void SetTimeAfterTip(int64_t nSeconds) { SetMockTime(chain->chainActive.Tip()->nTime + nSeconds); }
+    // The next block.
+    bool Stake()
+    {
+        SetTimeAfterTip(60);
+        std::unique_ptr<CBlockCandidate> candidate;
+        for (int nTries = 0; !candidate && nTries < 100; ++nTries, SetMockTime(GetTime() + 45))
+            candidate = miner->Assembler().CreateStakedBlock(*wallet);
+        return candidate && wallet->SignBlock(candidate->block) && Add(std::make_shared<CBlock>(candidate->block));
+    }
+
+    static bool HappensSoon(const std::function<bool()>& condition)
+    {
+        for (int nTries = 0; nTries < 3'000 && !condition(); ++nTries)
+            SleepMillis(10);
+        return condition();
+    }
 
     struct CNetwork
     {
@@ -153,17 +176,21 @@ TEST_F(Mining, GoesOverFromWorkToStakes)
     EXPECT_FALSE(miner->Assembler().CreateMinedBlock(maker.Script()));
 
     const CAmount nBefore = chain->chainActive.Tip()->nMoneyTotal;
-    for (int i = 0; i < 20; ++i) {
-        SetTimeAfterTip(60);
-        std::unique_ptr<CBlockCandidate> candidate;
-        for (int nTries = 0; !candidate && nTries < 100; ++nTries, SetMockTime(GetTime() + 45))
-            candidate = miner->Assembler().CreateStakedBlock(*wallet);
-        ASSERT_TRUE(candidate);
-        ASSERT_TRUE(wallet->SignBlock(candidate->block));
-        ASSERT_TRUE(Add(std::make_shared<CBlock>(candidate->block))) << state.GetRejectReason();
-    }
+    for (int i = 0; i < 20; ++i)
+        ASSERT_TRUE(Stake()) << state.GetRejectReason();
     EXPECT_EQ(chain->GetChainHeight(), nLastPow + 20);
     EXPECT_EQ(chain->chainActive.Tip()->nMoneyTotal - nBefore, 20 * UNITS_PER_COIN);
+}
+
+// The coinbase of a staked block tells no more than its height. Somebody may have put it into an earlier block.
+TEST_F(Mining, StakesAlsoWhenItsCoinbaseHasBeenSeenBefore)
+{
+    AddMinedBlocks();
+    const int nHeight = chain->GetChainHeight() + 2;
+    const auto foresee = [nHeight](CBlock& block) { BumpExtraNonce(block, nHeight, 0); };
+    ASSERT_TRUE(Add(maker.MakeChanged(chain->GetTip()->GetBlockHash(), foresee))) << state.GetRejectReason();
+    EXPECT_TRUE(Stake());
+    EXPECT_EQ(chain->GetChainHeight(), nHeight);
 }
 
 // Two blocks of the same height, one of which takes the other's place when it is found to be invalid.
@@ -193,12 +220,6 @@ protected:
         }
         ASSERT_TRUE(chain->ActivateBestChain(state));
         ASSERT_EQ(chain->GetTip()->GetBlockHash(), twins[1]);
-    }
-    static bool HappensSoon(const std::function<bool()>& condition)
-    {
-        for (int nTries = 0; nTries < 3'000 && !condition(); ++nTries)
-            SleepMillis(10);
-        return condition();
     }
 
     uint256 twins[2];
@@ -298,9 +319,7 @@ TEST_F(Mining, TellsItsStateWhileItWaitsForTheWallet)
         int GetPeerCount() const override { return 1; }
     } onePeer;
     signals.UnregisterAll(); // the wallet has no coins
-    for (const auto& pblock :
-         maker.MakeChain(Params().HashGenesisBlock(), static_cast<size_t>(Params().GetLastPowHeight())))
-        ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
+    AddMinedBlocks();
     SetTimeAfterTip(100);
 
     CMiner staking(*chain, onePeer);
