@@ -5,6 +5,7 @@
 #include "foundation/clock.h"
 #include "foundation/exception_report.h"
 #include "foundation/log.h"
+#include "foundation/random.h"
 #include "foundation/shutdown.h"
 #include "foundation/threads.h"
 #include "foundation/version.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr int64_t kPauseMs = 5'000; // before somebody asks again whether a block can be made
 constexpr int64_t kStakeCheckMs = 250;
+constexpr int kMaxStakeDelaySeconds = 5;
 constexpr int64_t kMintableCheckSeconds = 300;
 constexpr int64_t kPoolRefreshSeconds = 60; // a template may lack newer transactions so long
 constexpr uint32_t kLastNonce = 0xffff0000; // then the coinbase changes
@@ -38,6 +40,13 @@ void RunMinerThread(const char* pszName, const std::function<void()>& loop)
         ReportExceptionContinue(&error, pszName);
     }
     LogFormat("%s exiting\n", pszName);
+}
+
+// Also when the clock was set back since then: nobody waits until it has caught up.
+bool HasPassedSince(int64_t nTime, int64_t nSeconds)
+{
+    const int64_t nPassed = GetTime() - nTime;
+    return nPassed < 0 || nPassed >= nSeconds;
 }
 
 } // namespace
@@ -90,18 +99,13 @@ void CMiner::StakeLoop(CStakingWallet& wallet)
             SleepMillis(kPauseMs);
             continue;
         }
-        const CBlockIndex* pindexTip = chain.GetTip(); // a block that comes during the search is searched next
+        pindexSearched = chain.GetTip(); // a block that comes during the search is searched next
+        nSearchTime = GetTime();
         const std::unique_ptr<CBlockCandidate> candidate = assembler.CreateStakedBlock(wallet);
-        {
-            LOCK(cs_status);
-            const int64_t nNow = GetTime();
-            nSearchInterval = nSearchTime ? std::max<int64_t>(1, nNow - nSearchTime) : 1;
-            nSearchTime = nNow;
-            pindexSearched = pindexTip;
-        }
         if (!candidate)
             continue;
         LogFormat("CPUMiner : proof-of-stake block found %s \n", candidate->block.GetHash().ToText());
+        fHaveMintableCoins = false; // this one may have been the last
         if (!wallet.SignBlock(candidate->block)) {
             LogFormat("MertuneMiner(): Signing new block failed \n");
             continue;
@@ -112,39 +116,31 @@ void CMiner::StakeLoop(CStakingWallet& wallet)
 
 // Whether a stake may follow the tip now, and was not searched lately. Asked often, so that a new tip, whose time may
 // still have to come, does not wait for its search.
-bool CMiner::IsStakeSearchDue(const CStakingWallet& wallet) const
+bool CMiner::IsStakeSearchDue(const CStakingWallet& wallet)
 {
     const CBlockIndex* pindexTip = chain.GetTip();
-    if (pindexTip == nullptr || pindexTip->nHeight < Params().GetLastPowHeight() ||
-        GetNetworkAdjustedTime() <= pindexTip->nTime)
+    if (pindexTip == nullptr || pindexTip->nHeight < Params().GetLastPowHeight())
         return false;
-    const uint32_t nInterval = std::max(1U, wallet.GetStakeHashInterval());
-    LOCK(cs_status);
-    return pindexSearched != pindexTip || GetTime() - nSearchTime >= nInterval;
+    if (pindexTip != pindexAwaited) {
+        // All wallets of the network wait for the same second. If they searched at once, they would find their blocks
+        // at the same time, and all but one would be lost.
+        pindexAwaited = pindexTip;
+        nFirstSearchTime = int64_t{pindexTip->nTime} + 1 + RandomIntBelow(kMaxStakeDelaySeconds + 1);
+    }
+    return GetNetworkAdjustedTime() >= nFirstSearchTime &&
+           (pindexSearched != pindexTip || HasPassedSince(nSearchTime, std::max(1U, wallet.GetStakeHashInterval())));
 }
 
 bool CMiner::CanStakeNow(const CStakingWallet& wallet)
 {
-    const int64_t nNow = GetTime();
-    bool fCheckMintable;
-    {
-        LOCK(cs_status);
-        fCheckMintable = nNow - nMintableCheckTime > kMintableCheckSeconds || !fHaveMintableCoins;
-    }
-    if (fCheckMintable) {
-        const bool fMintable = wallet.MintableCoins();
-        LOCK(cs_status);
-        fHaveMintableCoins = fMintable;
-        nMintableCheckTime = nNow;
+    if (!fHaveMintableCoins || HasPassedSince(nMintableCheckTime, kMintableCheckSeconds)) {
+        fHaveMintableCoins = wallet.MintableCoins();
+        nMintableCheckTime = GetTime();
     }
     const CAmount nBalance = wallet.GetBalance();
-    const bool fReady = hooks.GetPeerCount() > 0 && !wallet.IsLocked() && hooks.IsSyncFinished() &&
-                        !(nBalance > 0 && nBalance <= wallet.GetReserveBalance());
-
-    LOCK(cs_status);
-    if (!fReady || !fHaveMintableCoins)
-        nSearchInterval = 0;
-    return fReady && fHaveMintableCoins;
+    fStakingReady = fHaveMintableCoins && hooks.GetPeerCount() > 0 && !wallet.IsLocked() && hooks.IsSyncFinished() &&
+                    !(nBalance > 0 && nBalance <= wallet.GetReserveBalance());
+    return fStakingReady;
 }
 
 void CMiner::MineLoop(CStakingWallet& wallet)
@@ -286,12 +282,4 @@ int64_t CMiner::GetHashesPerSecond() const
 {
     LOCK(cs_status);
     return GetTimeMs() - nHashTimerStart > kMeterStaleMs ? 0 : static_cast<int64_t>(dHashesPerSecond);
-}
-
-bool CMiner::IsStakingActive() const
-{
-    const int nHeight = chain.GetChainHeight();
-    LOCK(cs_status);
-    return pindexSearched &&
-           (pindexSearched->nHeight == nHeight || (pindexSearched->nHeight == nHeight - 1 && nSearchInterval > 0));
 }

@@ -7,6 +7,7 @@
 
 #include <boost/thread/thread.hpp>
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -37,8 +38,8 @@ public:
 
     // Of all mining threads together; 0 when none has measured lately.
     int64_t GetHashesPerSecond() const;
-    // Whether coins are being staked: there was a search for the present tip, or the one before it.
-    bool IsStakingActive() const;
+    // Whether coins are being staked: nothing was missing when a search was last due.
+    bool IsStakingActive() const { return fStakingReady; }
     // Whether enough is known of masternodes to make a valid block.
     bool IsSyncFinished() const { return hooks.IsSyncFinished(); }
 
@@ -46,7 +47,7 @@ private:
     void MineLoop(CStakingWallet& wallet);
     void StakeLoop(CStakingWallet& wallet);
     bool MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraNonce);
-    bool IsStakeSearchDue(const CStakingWallet& wallet) const;
+    bool IsStakeSearchDue(const CStakingWallet& wallet);
     bool CanStakeNow(const CStakingWallet& wallet);
     bool SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMinerKey* pKey);
     void CountHashes(int64_t nHashes);
@@ -63,9 +64,14 @@ private:
     int64_t nHashTimerStart = 0;       // in milliseconds
     int64_t nHashCounter = 0;
     double dHashesPerSecond = 0;
+
+    std::atomic<bool> fStakingReady = false;
+
+    // Of the staking thread alone.
     int64_t nMintableCheckTime = 0;
     bool fHaveMintableCoins = false;
+    const CBlockIndex* pindexAwaited = nullptr; // the tip after which the next search begins, and when
+    int64_t nFirstSearchTime = 0;
     const CBlockIndex* pindexSearched = nullptr; // the tip after which a coin was last searched, and when
     int64_t nSearchTime = 0;
-    int64_t nSearchInterval = 0; // since the search before; 0 while nothing can be staked
 };

@@ -15,6 +15,7 @@
 #include <chrono>
 #include <functional>
 #include <future>
+#include <list>
 
 namespace {
 
@@ -253,31 +254,80 @@ TEST_F(MiningAfterATwin, WorksOnTheNewTip)
     EXPECT_EQ(busyHooks.nLooksAtFirst, 1);
 }
 
+// Never finds a coin, and tells after which block it was last asked for one.
+struct CPoorWallet : CTestWallet
+{
+    using CTestWallet::CTestWallet;
+    bool MintableCoins() const override { return fMintable; }
+    uint32_t GetStakeHashInterval() const override { return 1'000'000; }
+    std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t, uint32_t) override
+    {
+        ++nSearches;
+        pindexSearched = &indexPrev;
+        return std::nullopt;
+    }
+    std::atomic<bool> fMintable = true;
+    std::atomic<const CBlockIndex*> pindexSearched = nullptr;
+    std::atomic<int> nSearches = 0;
+};
+
+struct COnePeer : CMiningHooks
+{
+    int GetPeerCount() const override { return 1; }
+};
+
 TEST_F(MiningAfterATwin, SearchesForAStakeAgain)
 {
     MakeTwins(static_cast<size_t>(Params().GetLastPowHeight()) + 10);
-    struct CPeer : CMiningHooks
-    {
-        int GetPeerCount() const override { return 1; }
-    } onePeer;
-    struct CPoorWallet : CTestWallet
-    {
-        using CTestWallet::CTestWallet;
-        uint32_t GetStakeHashInterval() const override { return 1'000'000; }
-        std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t, uint32_t) override
-        {
-            pindexSearched = &indexPrev;
-            return std::nullopt;
-        }
-        std::atomic<const CBlockIndex*> pindexSearched = nullptr;
-    } poorWallet(maker);
+    COnePeer onePeer;
+    CPoorWallet poorWallet(maker);
     CMiner staker(*chain, onePeer);
     staker.StartStaking(poorWallet);
-    EXPECT_TRUE(HappensSoon([&] { return staker.IsStakingActive(); }));
-    EXPECT_EQ(poorWallet.pindexSearched, chain->GetTip());
-    ReplaceTip();
-    EXPECT_TRUE(staker.IsStakingActive());
     EXPECT_TRUE(HappensSoon([&] { return poorWallet.pindexSearched == chain->GetTip(); }));
+    ReplaceTip();
+    EXPECT_TRUE(HappensSoon([&] { return poorWallet.pindexSearched == chain->GetTip(); }));
+
+    const int nSearches = poorWallet.nSearches;
+    SetTimeAfterTip(30); // the clock was ahead
+    EXPECT_TRUE(HappensSoon([&] { return poorWallet.nSearches > nSearches; }));
+}
+
+// All wallets of a network wait for the same second. Those that find a block at the same time lose all but one.
+TEST_F(Mining, SearchesAtAnotherTimeThanOthers)
+{
+    AddMinedBlocks();
+    SetTimeAfterTip(1);
+    COnePeer onePeer;
+    std::list<CPoorWallet> wallets;
+    std::list<CMiner> stakers;
+    for (int i = 0; i < 12; ++i)
+        stakers.emplace_back(*chain, onePeer).StartStaking(wallets.emplace_back(maker));
+    const auto haveAllSearched = [&wallets] {
+        return std::ranges::all_of(wallets, [](const CPoorWallet& each) { return each.nSearches > 0; });
+    };
+    SleepMillis(1'000);
+    EXPECT_FALSE(haveAllSearched());
+    SetTimeAfterTip(6);
+    EXPECT_TRUE(HappensSoon(haveAllSearched));
+}
+
+TEST_F(Mining, TellsWhetherCoinsStake)
+{
+    AddMinedBlocks();
+    SetTimeAfterTip(60);
+    COnePeer onePeer;
+    CPoorWallet poorWallet(maker);
+    CMiner staker(*chain, onePeer);
+    EXPECT_FALSE(staker.IsStakingActive());
+    staker.StartStaking(poorWallet);
+    EXPECT_TRUE(HappensSoon([&] { return staker.IsStakingActive(); }));
+    for (const auto& pblock : maker.MakeChain(chain->GetTip()->GetBlockHash(), 2, 1))
+        ASSERT_TRUE(Add(pblock));
+    EXPECT_TRUE(staker.IsStakingActive()) << "though the time of these blocks has still to come";
+
+    poorWallet.fMintable = false;
+    SetTimeAfterTip(600);
+    EXPECT_TRUE(HappensSoon([&] { return !staker.IsStakingActive(); }));
 }
 
 TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
@@ -314,10 +364,7 @@ TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
 // Whoever asks the miner may hold the wallet's lock: the two must never wait for each other.
 TEST_F(Mining, TellsItsStateWhileItWaitsForTheWallet)
 {
-    struct : CMiningHooks
-    {
-        int GetPeerCount() const override { return 1; }
-    } onePeer;
+    COnePeer onePeer;
     signals.UnregisterAll(); // the wallet has no coins
     AddMinedBlocks();
     SetTimeAfterTip(100);

@@ -118,7 +118,8 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
         LOCK(wallet.cs_wallet);
         nDrift = wallet.nStakeHashDrift;
         wallet.settings.RestoreReserve();
-        if (GetTime() - nCandidatesTime > wallet.nStakeCandidateRefreshSeconds)
+        const int64_t nAge = GetTime() - nCandidatesTime; // below 0 after the clock was set back
+        if (nAge < 0 || nAge > wallet.nStakeCandidateRefreshSeconds)
             RefreshCandidates();
     }
     if (nTime <= indexPrev.nTime)

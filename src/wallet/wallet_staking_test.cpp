@@ -83,6 +83,16 @@ TEST_F(WalletStaking, StakesWhatItMay)
     EXPECT_EQ(staker->GetReserveBalance(), 1);
 }
 
+TEST_F(WalletStaking, LooksForItsCoinsAgainWhenTheClockWasSetBack)
+{
+    Grow(1);
+    wallet->settings.nReserveBalance = wallet->GetBalance();
+    SetMockTime(chain->chainActive.Tip()->nTime + 100'000);
+    EXPECT_FALSE(miner.Assembler().CreateStakedBlock(*staker));
+    wallet->settings.nReserveBalance = 0;
+    EXPECT_TRUE(FindBlock());
+}
+
 // Two outputs of one stake are one reward, and that of a masternode is not a stake's.
 TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
 {
