@@ -97,8 +97,7 @@ void WalletSeesOthersBlock(benchmark::State& state)
         block.vtx.emplace_back(tx);
     }
     for (auto _ : state)
-        for (const CTransaction& tx : block.vtx)
-            large.wallet->TransactionSynced(tx, &block);
+        large.wallet->BlockConnected(block);
 }
 BENCHMARK(WalletSeesOthersBlock)->Unit(benchmark::kMillisecond);
 

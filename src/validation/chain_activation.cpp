@@ -185,8 +185,7 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
     CheckPoolConsistency();
     for (const CTransaction& tx : vConflicts)
         signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
-    for (const CTransaction& tx : pblock->vtx)
-        signals.Notify(&CValidationInterface::TransactionSynced, tx, pblock.get());
+    signals.Notify(&CValidationInterface::BlockConnected, *pblock);
     timesAfter.Add(step);
 
     // Last, so that a failure leaves the tip and its coins together: other threads go on until the node has stopped.

@@ -1,6 +1,14 @@
 #include "validation/validation_interface.h"
 
+#include "chaindata/block.h"
+
 #include <utility>
+
+void CValidationInterface::BlockConnected(const CBlock& block)
+{
+    for (const CTransaction& tx : block.vtx)
+        TransactionSynced(tx, &block);
+}
 
 void CValidationSignals::Register(std::shared_ptr<CValidationInterface> listener)
 {

@@ -26,6 +26,9 @@ public:
     // The transaction has entered the memory pool, or left the chain or the pool's favour (no block), or was connected
     // with this block.
     virtual void TransactionSynced(const CTransaction& /*tx*/, const CBlock* /*pblock*/) {}
+    // The block was connected: calls TransactionSynced for each of its transactions, also for who overrides this to be
+    // told of them together.
+    virtual void BlockConnected(const CBlock& block);
     // Masternodes have locked the transaction's inputs for it.
     virtual void TransactionLocked(const CTransaction& /*tx*/) {}
     // The chain up to the locator's first block is safely on the disk.

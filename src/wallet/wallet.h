@@ -113,15 +113,18 @@ public:
 
     // ---- Keys (wallet_keys.cpp)
 
-    // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one.
-    // The caller holds cs_wallet.
+    // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one:
+    // what they promise holds once it has closed well. The caller holds cs_wallet.
     class CSharedHandle
     {
     public:
         explicit CSharedHandle(CWallet& walletIn);
-        ~CSharedHandle();
+        ~CSharedHandle() { Close(); }
         CSharedHandle(const CSharedHandle&) = delete;
         CSharedHandle& operator=(const CSharedHandle&) = delete;
+
+        // False when a power cut could still undo some of the changes. One within another leaves that to the outer one.
+        bool Close();
 
     private:
         CWallet& wallet;
@@ -189,6 +192,7 @@ public:
     void ResubmitUnconfirmedToMempool();
 
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
+    void BlockConnected(const CBlock& block) override;
     void TransactionUpdated(const uint256& txid) override;
     void BestChainSet(const CBlockLocator& locator) override;
     void InventorySeen(const uint256& hash) override;

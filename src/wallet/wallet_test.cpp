@@ -6,8 +6,12 @@
 #include "support/wallet_chain.h"
 #include "wallet/wallet_database.h"
 
+#include <db_cxx.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <cerrno>
 #include <cstdlib>
 #include <functional>
 #include <stdexcept>
@@ -18,6 +22,15 @@ class Wallet : public testing::Test, CTestDataDirectory, protected CTestWalletCh
 {
 protected:
     Wallet() : CTestWalletChain(path()) { Grow(40); }
+
+    // From which block on the next start looks for transactions.
+    int StoredHeight()
+    {
+        LOCK(wallet->cs_wallet);
+        CBlockLocator locator;
+        EXPECT_TRUE(CWalletDB(*environment, kFile).ReadBestBlock(locator));
+        return chain->FindLocatorFork(locator)->nHeight;
+    }
 };
 
 TEST_F(Wallet, ReceivesPaysAndRemembers)
@@ -159,6 +172,50 @@ TEST_F(Wallet, PaysNoFeeForCoinsThatItLeavesAlone)
     EXPECT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nBalance - 20 * UNITS_PER_COIN - nFee);
 }
 
+// Each time that the wallet waits for the disk, everybody waits for the chain.
+TEST_F(Wallet, WaitsForTheDiskOnceForAllPaymentsOfABlock)
+{
+    static std::atomic<int> nSyncs;
+    const auto countSyncs = [this](size_t nPayments) {
+        const CScript script = BuildScriptForDestination(NewAddress());
+        std::vector<CTransaction> vtx;
+        for (size_t i = 0; i < nPayments; ++i) {
+            const auto [prevout, coin] = maker.MatureCoin(Tip(), i);
+            CMutableTransaction tx(maker.Pay(prevout, coin.txout));
+            tx.vout[0].scriptPubKey = script;
+            vtx.push_back(maker.Sign(tx, coin.txout));
+        }
+        const auto pblock = maker.Make(Tip(), vtx);
+        nSyncs = 0;
+        Add(pblock);
+        EXPECT_TRUE(wallet->GetWalletTx(vtx.back().GetHash()));
+        return nSyncs.load();
+    };
+    db_env_set_func_fsync([](int descriptor) {
+        ++nSyncs;
+        return fsync(descriptor);
+    });
+    const int nForOne = countSyncs(1);
+    EXPECT_GT(nForOne, 0);
+    EXPECT_EQ(countSyncs(10), nForOne);
+    db_env_set_func_fsync(nullptr);
+}
+
+// A power cut may then take it back.
+TEST_F(Wallet, LooksAgainForAPaymentThatTheDiskDidNotStore)
+{
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    const CTxDestination address = NewAddress();
+    db_env_set_func_fsync([](int) {
+        errno = EIO;
+        return -1;
+    });
+    Give({address}, UNITS_PER_COIN);
+    db_env_set_func_fsync(nullptr);
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(StoredHeight(), 40);
+}
+
 // Signatures differ in length, and so does the fee from one try to the next. Where the chosen coins hardly suffice for
 // it, the search for the right one went on for ever.
 TEST_F(Wallet, EndsTheSearchForAFeeThatTheCoinsHardlyCover)
@@ -219,14 +276,8 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
 TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
 {
-    const auto bestBlock = [this] {
-        LOCK(wallet->cs_wallet);
-        CBlockLocator locator;
-        EXPECT_TRUE(CWalletDB(*environment, kFile).ReadBestBlock(locator));
-        return chain->FindLocatorFork(locator)->nHeight;
-    };
     wallet->BestChainSet(chain->chainActive.BuildLocator());
-    EXPECT_EQ(bestBlock(), 40);
+    EXPECT_EQ(StoredHeight(), 40);
     ASSERT_TRUE(wallet->AddWatchScript(maker.Script())); // no block is too old for it
     {
         const CFullDisk disk(0);
@@ -236,7 +287,7 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     Grow(5);
     wallet->RescanFromBlock(chain->chainActive[43], true);
     wallet->BestChainSet(chain->chainActive.BuildLocator());
-    EXPECT_EQ(bestBlock(), 40);
+    EXPECT_EQ(StoredHeight(), 40);
 }
 
 // Three wallets pay each other at random, while the chain is reorganised under them. The test keeps its own books.

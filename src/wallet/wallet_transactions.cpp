@@ -48,10 +48,9 @@ CWallet::CSharedHandle::CSharedHandle(CWallet& walletIn) : wallet(walletIn)
     }
 }
 
-CWallet::CSharedHandle::~CSharedHandle()
+bool CWallet::CSharedHandle::Close()
 {
-    if (fOwner)
-        wallet.pwalletdbShared.reset();
+    return !std::exchange(fOwner, false) || std::exchange(wallet.pwalletdbShared, nullptr)->Close();
 }
 
 void CWallet::LoadTransaction(const CWalletTx& wtx)
@@ -261,6 +260,16 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
     LOCK(cs_main);
     LOCK(cs_wallet);
     AddToWalletIfMine(tx, pblock, true);
+}
+
+void CWallet::BlockConnected(const CBlock& block)
+{
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    CSharedHandle handle(*this); // a payment to us would wait for the disk by itself, and everybody for that
+    CValidationInterface::BlockConnected(block);
+    if (!handle.Close())
+        FreezeBestBlock();
 }
 
 void CWallet::TransactionUpdated(const uint256& txid)
