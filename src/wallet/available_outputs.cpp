@@ -69,11 +69,11 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
     return outputs;
 }
 
-// Empty when there is not enough. In the order of transaction ids.
-std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionControl* pControl,
-                                          OutputSelectionType type, bool fQuickTX) const
+// Of these outputs. Empty when there is not enough; more than fit into a payment when fewer are not enough. In the
+// order of transaction ids.
+std::vector<COutput> CWallet::ChooseCoins(std::vector<COutput> all, CAmount nTarget,
+                                          const CCoinSelectionControl* pControl) const
 {
-    std::vector<COutput> all = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
     const auto sumOf = [](const std::vector<COutput>& outputs) {
         CAmount nSum = 0;
         for (const COutput& output : outputs)
@@ -97,10 +97,11 @@ std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionC
     {
         int nMine, nTheirs;
     };
+    std::vector<COutput> candidates;
     for (const CDepths& depths : {CDepths{1, 6}, CDepths{1, 1}, CDepths{0, 1}}) {
         if (depths.nMine == 0 && !settings.fSpendZeroConfChange)
             break;
-        std::vector<COutput> candidates;
+        candidates.clear();
         std::vector<CAmount> values;
         for (const COutput& output : all) {
             // Automatic choice leaves alone what others own as well.
@@ -119,5 +120,5 @@ std::vector<COutput> CWallet::ChooseCoins(CAmount nTarget, const CCoinSelectionC
             wanted.push_back(candidates[i]);
         return wanted;
     }
-    return {};
+    return sumOf(candidates) < nTarget ? std::vector<COutput>() : candidates;
 }

@@ -8,9 +8,20 @@
 
 namespace {
 
+constexpr size_t kManyCoins = 500; // more may not fit into a payment
+
 CAmount SumOf(const std::vector<CAmount>& values)
 {
     return std::accumulate(values.begin(), values.end(), CAmount{0});
+}
+
+// The fewest that reach the target, of values that fall.
+std::vector<size_t> TakeLargest(const std::vector<CAmount>& values, CAmount nTarget)
+{
+    std::vector<size_t> chosen;
+    for (CAmount nTotal = 0; nTotal < nTarget; nTotal += values[chosen.back()])
+        chosen.push_back(chosen.size());
+    return chosen;
 }
 
 } // namespace
@@ -64,14 +75,14 @@ std::vector<size_t> SelectCoins(const std::vector<CAmount>& values, CAmount nTar
         else if (!lowestLarger || values[i] < values[*lowestLarger])
             lowestLarger = i;
     }
-    std::ranges::sort(small, std::greater<>(), [&values](size_t i) { return values[i]; });
+    const auto end = small.begin() + static_cast<ptrdiff_t>(std::min(small.size(), MAX_SMALL_COINS));
+    std::ranges::partial_sort(small, end, std::greater<>(), [&values](size_t i) { return values[i]; });
+    small.erase(end, small.end());
     std::vector<CAmount> smallValues;
     for (const size_t i : small)
         smallValues.push_back(values[i]);
 
     const CAmount nSmallTotal = SumOf(smallValues);
-    if (nSmallTotal == nTarget)
-        return small;
     if (nSmallTotal < nTarget)
         return lowestLarger ? std::vector{*lowestLarger} : std::vector<size_t>();
 
@@ -84,6 +95,11 @@ std::vector<size_t> SelectCoins(const std::vector<CAmount>& values, CAmount nTar
     std::vector<size_t> best = SearchBestSubset(smallValues, nTarget);
     if (valueOf(best) != nTarget && nSmallTotal >= nTarget + MIN_CHANGE)
         best = SearchBestSubset(smallValues, nTarget + MIN_CHANGE);
+    if (best.size() > kManyCoins) {
+        if (lowestLarger)
+            return {*lowestLarger};
+        best = TakeLargest(smallValues, nTarget);
+    }
     const CAmount nBest = valueOf(best);
     if (lowestLarger && ((nBest != nTarget && nBest < nTarget + MIN_CHANGE) || values[*lowestLarger] <= nBest))
         return {*lowestLarger};

@@ -18,7 +18,8 @@
 namespace {
 
 constexpr size_t kMaxPaymentSize = 100'000; // no longer standard from here on
-constexpr int kMaxOutputs = 10'000;         // more would not fit in
+constexpr size_t kMinInputSize = 110;
+constexpr int kMaxOutputs = 10'000; // more would not fit in
 constexpr size_t kMaxFreeSize = 1'000;
 constexpr double kFreePriority = 576'000'000;
 
@@ -46,6 +47,21 @@ std::string NotEnough(OutputSelectionType type, bool fQuickTX)
         strReason += " " + TranslateText("QuickTX requires inputs with at least 6 confirmations, you might need to "
                                          "wait a few minutes and try again.");
     return strReason;
+}
+
+// Signatures do not cover each other. Hundreds of them would be copied and hashed for each input, so they are set
+// aside.
+bool SignInputs(const CKeyStore& keystore, const std::vector<COutput>& spent, CMutableTransaction& tx)
+{
+    std::vector<CScript> signatures(spent.size());
+    for (uint32_t i = 0; i < spent.size(); ++i) {
+        if (!SignTxInputFromTx(keystore, *spent[i].tx, tx, i, SIGHASH_ALL))
+            return false;
+        std::swap(signatures[i], tx.vin[i].scriptSig);
+    }
+    for (size_t i = 0; i < signatures.size(); ++i)
+        tx.vin[i].scriptSig = std::move(signatures[i]);
+    return true;
 }
 
 } // namespace
@@ -82,15 +98,18 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         return fail(TranslateText("Transaction amount too small"));
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
+    const std::vector<COutput> available = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
     std::vector<COutput> chosen;
     bool fCoinsStay = false, fLowered = false;
     for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
         if (!fCoinsStay)
-            chosen = ChooseCoins(nTotal + nFee, pControl, type, fQuickTX);
+            chosen = ChooseCoins(available, nTotal + nFee, pControl);
         if (chosen.empty())
             return fail(NotEnough(type, fQuickTX));
+        if (chosen.size() * kMinInputSize >= kMaxPaymentSize)
+            return fail(TranslateText("Transaction too large")); // before thousands of signatures
 
         CAmount nChange = -nTotal - nFee;
         double dPriority = 0;
@@ -102,9 +121,8 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         }
         if (!AddChange(tx, nChange, nFee, changeKey, pControl))
             return fail(TranslateText("Keypool ran out, please call keypoolrefill first"));
-        for (uint32_t i = 0; i < chosen.size(); ++i)
-            if (!SignTxInputFromTx(*this, *chosen[i].tx, tx, i, SIGHASH_ALL))
-                return fail(TranslateText("Signing transaction failed"));
+        if (!SignInputs(*this, chosen, tx))
+            return fail(TranslateText("Signing transaction failed"));
 
         const CTransaction txSigned(tx);
         const size_t nBytes = SerialSizeOf(txSigned, STREAM_NETWORK, PROTOCOL_VERSION);

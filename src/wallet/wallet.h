@@ -343,8 +343,8 @@ private:
     void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
     CAmount SumBalance(const std::function<CAmount(const CWalletTx&)>& amountOf) const;
 
-    std::vector<COutput> ChooseCoins(CAmount nTarget, const CCoinSelectionControl* pControl, OutputSelectionType type,
-                                     bool fQuickTX) const;
+    std::vector<COutput> ChooseCoins(std::vector<COutput> all, CAmount nTarget,
+                                     const CCoinSelectionControl* pControl) const;
     bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
                    const CCoinSelectionControl* pControl);
     bool IsFree(double dPriority, size_t nBytes) const;

@@ -216,6 +216,21 @@ TEST_F(Wallet, LooksAgainForAPaymentThatTheDiskDidNotStore)
     EXPECT_EQ(StoredHeight(), 40);
 }
 
+TEST_F(Wallet, SaysWhenAPaymentNeedsTooManyCoins)
+{
+    const CTxDestination address = NewAddress();
+    Give(std::vector<CTxDestination>(1'200, address), UNITS_PER_COIN);
+    const auto reasonFor = [this](CAmount nCoins) {
+        CAmount nFee = 0;
+        std::string strReason;
+        EXPECT_FALSE(Pay(nCoins * UNITS_PER_COIN, nFee, strReason));
+        return strReason;
+    };
+    EXPECT_EQ(reasonFor(950), "Transaction too large");
+    EXPECT_EQ(reasonFor(1'100), "Transaction too large");
+    EXPECT_EQ(reasonFor(1'201), "Insufficient funds.");
+}
+
 // Signatures differ in length, and so does the fee from one try to the next. Where the chosen coins hardly suffice for
 // it, the search for the right one went on for ever.
 TEST_F(Wallet, EndsTheSearchForAFeeThatTheCoinsHardlyCover)
