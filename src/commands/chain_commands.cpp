@@ -39,7 +39,7 @@ UniValue getbestblockhash(const UniValue& params, bool fHelp)
                   "\nResult\n"
                   "\"hex\"      (string) the block hash hex encoded\n"
                   "\nExamples\n");
-    const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
+    const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
         throw std::runtime_error("The chain has no block yet");
     return pindexTip->GetBlockHash().ToHex();
@@ -53,7 +53,7 @@ UniValue getdifficulty(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "n.nnn       (numeric) the proof-of-work difficulty as a multiple of the minimum difficulty.\n"
                   "\nExamples:\n");
-    return BlockDifficulty(Node().chain.chainActive.Tip());
+    return BlockDifficulty(Node().chain.GetTip());
 }
 
 UniValue getblockhash(const UniValue& params, bool fHelp)
@@ -297,9 +297,9 @@ UniValue reconsiderblock(const UniValue& params, bool fHelp)
 }
 
 constexpr CRPCCommandEntry kChainCommands[] = {
-    {"blockchain", "getblockcount", getblockcount, RPC_OK_SAFE_MODE},
-    {"blockchain", "getbestblockhash", getbestblockhash, RPC_OK_SAFE_MODE},
-    {"blockchain", "getdifficulty", getdifficulty, RPC_OK_SAFE_MODE},
+    {"blockchain", "getblockcount", getblockcount, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"blockchain", "getbestblockhash", getbestblockhash, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"blockchain", "getdifficulty", getdifficulty, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
     {"blockchain", "getblockhash", getblockhash, RPC_OK_SAFE_MODE},
     {"blockchain", "getblock", getblock, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
     {"blockchain", "getblockheader", getblockheader, RPC_THREAD_SAFE},

@@ -3,6 +3,7 @@
 #include "commands/node_for_tests.h"
 #include "foundation/clock.h"
 #include "foundation/encodings.h"
+#include "rpc/host.h"
 #include "script/address.h"
 #include "script/keystore.h"
 #include "script/signed_message.h"
@@ -12,6 +13,10 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <future>
 
 // What the end-to-end tests cannot reach: a wallet's part in the node's commands, and rare states of the chain.
 
@@ -79,6 +84,29 @@ TEST_F(Commands, AnswerWhileThereIsNoBlock)
     EXPECT_EQ(node.Run("getbestblockhash"), strNoBlock);
     EXPECT_EQ(node.Run("getblockchaininfo"), strNoBlock);
     EXPECT_EQ(node.Run("gettxout", R"(["00", 0])"), strNoBlock);
+}
+
+// Programs ask for the tip all the time, also while the wallet is busy for seconds.
+TEST_F(Commands, TellOfTheTipWhileOthersHoldTheLocks)
+{
+    struct : CRPCHost
+    {
+        UniValue RunLocked(const std::function<UniValue()>& command) const override
+        {
+            LOCK(cs_main);
+            return command();
+        }
+    } host;
+    SetRpcHost(&host);
+    CCommandTestNode node;
+    node.Load();
+    for (const char* method : {"getblockcount", "getbestblockhash", "getdifficulty"}) {
+        std::future<std::string> answer;
+        LOCK(cs_main);
+        answer = std::async(std::launch::async, [&] { return node.Run(method); });
+        EXPECT_EQ(answer.wait_for(std::chrono::seconds(20)), std::future_status::ready) << method;
+    }
+    SetRpcHost(nullptr);
 }
 
 TEST_F(Commands, MeasureDifficultyByTheEasiestTarget)

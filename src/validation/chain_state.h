@@ -173,7 +173,8 @@ public:
 
     // Whether the node is still catching up with the network.
     bool IsInitialSync() const;
-    // The tip; null without one. Whoever does not hold cs_main reads its hash, height and time, which never change.
+    // The tip; null without one. Whoever does not hold cs_main reads its hash, height, time and target, which never
+    // change.
     const CBlockIndex* GetTip() const { return pindexPublishedTip; }
     // Of the tip; -1 without one.
     int GetChainHeight() const
