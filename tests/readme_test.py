@@ -54,6 +54,7 @@ class Readme(ProgramTest):
         self.assertIn(float(staked) % 25_000, range(1, 10))
         self.assertEqual(stops, ["Varnex server stopping"] * 2)
         self.assertEqual(node.wait(60), 0)
+        self.assertEqual(os.listdir(self.home), ["demo"], "git would list what else lies there")
 
 
 if __name__ == "__main__":
