@@ -102,7 +102,7 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
             return state.Invalid(REJECT_NONE, "bad-prevblk");
         }
         if (pindexPrev->nStatus & BLOCK_FAILED_MASK) {
-            if (!IsCheckpointMatch(pindexPrev->nHeight, pindexPrev->GetBlockHash(), true, settings.fUseCheckpoints)) {
+            if (!IsCheckpoint(pindexPrev->nHeight, pindexPrev->GetBlockHash(), settings.fUseCheckpoints)) {
                 ReportError("%s : prev block %s is invalid, unable to add block %s", "AcceptBlock",
                             pindexPrev->GetBlockHash().ToText(), hash.ToText());
                 return state.Invalid(100, REJECT_INVALID, "bad-prevblk");

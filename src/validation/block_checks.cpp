@@ -158,7 +158,7 @@ bool ContextualCheckBlockHeader(const CBlockHead& head, const uint256& hash, CVa
         return state.Invalid(REJECT_INVALID, "time-too-old") ||
                ReportError("%s : block's timestamp is too early", kName);
     }
-    if (!IsCheckpointMatch(nHeight, hash, false, context.fUseCheckpoints))
+    if (!IsCheckpointMatch(nHeight, hash, context.fUseCheckpoints))
         return state.Invalid(100, REJECT_CHECKPOINT, "checkpoint mismatch") ||
                ReportError("%s : rejected by checkpoint lock-in at %d", kName, nHeight);
     if (nHeight < context.nLastKnownCheckpoint)

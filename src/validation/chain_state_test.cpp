@@ -261,6 +261,20 @@ TEST_F(ChainState, ForgivesAllBranchesOfAnAncestor)
     EXPECT_EQ(Tip(), hashSecond);
 }
 
+// A child says nothing for its parent, also when the user does without checkpoints.
+TEST_F(ChainState, LeavesAnInvalidParentInvalidWithoutCheckpoints)
+{
+    chain.reset();
+    settings.fUseCheckpoints = false;
+    Open();
+    const uint256 hashGood = AddChain(Genesis(), 3);
+    const uint256 hashBad = AddChain(hashGood, 1);
+    Invalidate(hashBad);
+    EXPECT_FALSE(Add(maker->Make(hashBad)));
+    EXPECT_EQ(state.GetRejectReason(), "bad-prevblk");
+    EXPECT_EQ(Tip(), hashGood);
+}
+
 TEST_F(ChainState, NeverGivesUpTheFirstBlock)
 {
     LOCK(cs_main);

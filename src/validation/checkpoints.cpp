@@ -5,13 +5,17 @@
 
 #include <algorithm>
 
-bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fMustBeCheckpoint, bool fUseCheckpoints)
+bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fUseCheckpoints)
 {
-    if (!fUseCheckpoints)
-        return true;
+    return !fUseCheckpoints || !Params().GetCheckpointSet().mapHashes.contains(nHeight) ||
+           IsCheckpoint(nHeight, hash, fUseCheckpoints);
+}
+
+bool IsCheckpoint(int nHeight, const uint256& hash, bool fUseCheckpoints)
+{
     const auto& mapHashes = Params().GetCheckpointSet().mapHashes;
     const auto checkpoint = mapHashes.find(nHeight);
-    return checkpoint == mapHashes.end() ? !fMustBeCheckpoint : checkpoint->second == hash;
+    return fUseCheckpoints && checkpoint != mapHashes.end() && checkpoint->second == hash;
 }
 
 int GetCheckpointHeightEstimate(bool fUseCheckpoints)

@@ -10,8 +10,11 @@ class CBlockIndex;
 // The blocks that the chain of the selected network must have. Users may do without them: `fUseCheckpoints` is false
 // then, and all functions answer as if there were none.
 
-// Whether a block agrees with the checkpoints; with `fMustBeCheckpoint`, whether it is one.
-bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fMustBeCheckpoint, bool fUseCheckpoints);
+// Whether a block agrees with the checkpoints: it is one, or there is none at its height.
+bool IsCheckpointMatch(int nHeight, const uint256& hash, bool fUseCheckpoints);
+
+// Whether it is one.
+bool IsCheckpoint(int nHeight, const uint256& hash, bool fUseCheckpoints);
 
 // The height of the last one; 0 without any.
 int GetCheckpointHeightEstimate(bool fUseCheckpoints);

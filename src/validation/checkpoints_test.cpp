@@ -18,11 +18,14 @@ TEST_F(Checkpoints, BindBlocksOfTheirHeights)
 {
     const uint256& hash = set.mapHashes.begin()->second;
     const int nHeight = set.mapHashes.begin()->first;
-    EXPECT_TRUE(IsCheckpointMatch(nHeight, hash, true, true));
-    EXPECT_FALSE(IsCheckpointMatch(nHeight, uint256(1), false, true));
-    EXPECT_TRUE(IsCheckpointMatch(nHeight, uint256(1), false, false)) << "switched off";
-    EXPECT_TRUE(IsCheckpointMatch(nLast + 1, uint256(1), false, true));
-    EXPECT_FALSE(IsCheckpointMatch(nLast + 1, uint256(1), true, true));
+    EXPECT_TRUE(IsCheckpointMatch(nHeight, hash, true));
+    EXPECT_FALSE(IsCheckpointMatch(nHeight, uint256(1), true));
+    EXPECT_TRUE(IsCheckpointMatch(nHeight, uint256(1), false)) << "switched off";
+    EXPECT_TRUE(IsCheckpointMatch(nLast + 1, uint256(1), true));
+    EXPECT_TRUE(IsCheckpoint(nHeight, hash, true));
+    EXPECT_FALSE(IsCheckpoint(nHeight, hash, false)) << "switched off";
+    EXPECT_FALSE(IsCheckpoint(nHeight, uint256(1), true));
+    EXPECT_FALSE(IsCheckpoint(nLast + 1, uint256(1), true));
     EXPECT_EQ(GetCheckpointHeightEstimate(true), nLast);
     EXPECT_EQ(GetCheckpointHeightEstimate(false), 0);
 }

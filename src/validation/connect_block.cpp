@@ -158,7 +158,7 @@ bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockInde
         return false;
 
     const int64_t nStartTime = GetTimeUs();
-    const bool fCheckpoint = fUseCheckpoints && IsCheckpointMatch(index.nHeight, hash, true, fUseCheckpoints);
+    const bool fCheckpoint = IsCheckpoint(index.nHeight, hash, fUseCheckpoints);
     const bool fCheckScripts = index.nHeight >= GetCheckpointHeightEstimate(fUseCheckpoints);
     CScriptCheckQueueControl control(scriptQueue);
     std::vector<CScriptCheck> checks;
