@@ -49,7 +49,8 @@ public:
     CCoinsCacheEditor ReplaceCoins(const uint256& txid);
 
     // To read ahead: other threads may read from the database below what a block will need and this cache does not
-    // hold. AddUnchanged takes such a record in; it must still be what the view below shows.
+    // hold. AddUnchanged takes such a record in; it must still be what the view below shows. An empty one notes that
+    // there is none.
     bool HoldsCoins(const uint256& txid) const { return mapEntries.Find(txid) != nullptr; }
     void AddUnchanged(const uint256& txid, CUnspentOutputs coins);
 

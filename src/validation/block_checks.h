@@ -47,8 +47,7 @@ bool ContextualCheckBlock(const CBlock& block, CValidationState& state, const CB
 
 // Whether at least `nRequired` of the newest blocks up to this one have this version or a later one.
 bool HasVersionMajority(int nMinVersion, const CBlockIndex* pindexStart, int nRequired);
-// Whether the coinbase of a block after this parent must begin with the block's height. From then on no transaction's
-// id can come again.
+// Whether the coinbase of a block after this parent must begin with the block's height.
 bool MustCarryHeight(const CBlock& block, const CBlockIndex* pindexPrev);
 // How it begins then.
 CScript ScriptOfHeight(int nHeight);

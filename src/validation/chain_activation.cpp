@@ -299,6 +299,12 @@ bool CChainState::ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const
 // The transactions of a block that has left the chain wait for another one.
 void CChainState::ReturnToPool(const CBlock& block)
 {
+    // What the block had spent is there again. Where nothing was left of a transaction, the pool may hold the same one
+    // once more: no block can take it now, and with it none that this node makes would be valid.
+    for (const CTransaction& tx : block.vtx)
+        for (const CTxIn& txin : tx.vin)
+            if (mempool.Contains(txin.prevout.hash) && coinsTip->ContainsCoins(txin.prevout.hash))
+                mempool.RemoveTx(txin.prevout.hash);
     for (const CTransaction& tx : block.vtx) {
         CValidationState ignored;
         const CTxAdmission admission{.fLimitFree = false};

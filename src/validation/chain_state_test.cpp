@@ -275,6 +275,51 @@ TEST_F(ChainState, LeavesAnInvalidParentInvalidWithoutCheckpoints)
     EXPECT_EQ(Tip(), hashGood);
 }
 
+// The first coinbases may tell any height, and so be the same as a later one.
+TEST_F(ChainState, TakesAnIdAgainOnlyWhenNothingIsLeftOfIt)
+{
+    const int nMajorityBefore = Params().GetUpgradeEnforceMajority();
+    GetModifiableParams().SetUpgradeEnforceMajority(10);
+    const CTransaction coinbase = maker->MakeChain(Genesis(), 30).back()->vtx[0];
+    const auto setCoinbase = [&](CBlock& block) { block.vtx[0] = coinbase; };
+    const auto spend = [&](const CTransaction& tx) { return maker->Pay({tx.GetHash(), 0}, tx.vout[0]); };
+
+    maker->nSeed = 1;
+    const auto pEarly = maker->MakeChanged(AddChain(Genesis(), 4), setCoinbase);
+    EXPECT_TRUE(Add(pEarly)) << state.GetRejectReason();
+    const uint256 hashBefore = AddChain(pEarly->GetHash(), 23);
+    const uint256 hashUnspent = AddChain(hashBefore, 1);
+    Add(maker->MakeChanged(hashUnspent, setCoinbase));
+    EXPECT_EQ(Tip(), hashUnspent);
+
+    // On another branch it is spent in time. Later the payment comes again, too.
+    const CTransaction payment = spend(coinbase), next = spend(payment);
+    const auto pSpender = maker->Make(hashBefore, {payment});
+    Add(pSpender);
+    const auto pAgain = maker->MakeChanged(pSpender->GetHash(), setCoinbase);
+    Add(pAgain);
+    EXPECT_EQ(Tip(), pAgain->GetHash());
+    const auto pNext = maker->Make(AddChain(pAgain->GetHash(), 10), {next});
+    Add(pNext);
+    const auto pPaidAgain = maker->Make(pNext->GetHash(), {payment});
+    Add(pPaidAgain);
+    EXPECT_EQ(Tip(), pPaidAgain->GetHash());
+    const uint256 hashCoins = CoinsHash();
+    EXPECT_TRUE(chain->VerifyDB(4, 0));
+
+    // Waiting for a block, it would stand in the way of the first one.
+    Invalidate(pNext->GetHash());
+    EXPECT_TRUE(chain->mempool.Contains(next.GetHash()));
+    EXPECT_FALSE(chain->mempool.Contains(payment.GetHash()));
+
+    Invalidate(pEarly->GetHash());
+    EXPECT_EQ(chain->GetChainHeight(), 4);
+    Reconsider(pEarly->GetHash());
+    EXPECT_EQ(Tip(), pPaidAgain->GetHash());
+    EXPECT_EQ(CoinsHash(), hashCoins);
+    GetModifiableParams().SetUpgradeEnforceMajority(nMajorityBefore);
+}
+
 TEST_F(ChainState, NeverGivesUpTheFirstBlock)
 {
     LOCK(cs_main);

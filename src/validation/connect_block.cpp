@@ -39,16 +39,18 @@ bool CheckPeriod(const CBlock& block, CValidationState& state, int nHeight)
                          ReportError("ConnectBlock() : PoS period not active");
 }
 
-// An id that comes again would hide the outputs that it has left.
-bool CheckNoIdRepeats(const CBlock& block, CValidationState& state, const CBlockIndex& indexPrev,
-                      const CCoinsViewCache& view)
+// An id that comes again would hide the outputs that it has left. An early coinbase may tell the height of any later
+// one, which then is the same; and once all of it is spent, it may come again with what has spent it. So no block and
+// no transaction is left out.
+bool CheckNoIdRepeats(const CBlock& block, CValidationState& state, CCoinsViewCache& view)
 {
-    if (MustCarryHeight(block, &indexPrev))
-        return true;
-    for (const CTransaction& tx : block.vtx)
-        if (const CUnspentOutputs* coins = view.LookupCoins(tx.GetHash()); coins && !coins->IsPruned())
+    for (const CTransaction& tx : block.vtx) {
+        if (view.ContainsCoins(tx.GetHash()))
             return state.Invalid(100, REJECT_INVALID, "bad-txns-BIP30") ||
                    ReportError("ConnectBlock() : tried to overwrite transaction");
+        // Nobody searches again, and what is spent before it was written is never written.
+        view.AddUnchanged(tx.GetHash(), {});
+    }
     return true;
 }
 
@@ -154,7 +156,7 @@ bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockInde
         return true;
     }
     const CBlockIndex& indexPrev = *index.pprev;
-    if (!CheckPeriod(block, state, index.nHeight) || !CheckNoIdRepeats(block, state, indexPrev, view))
+    if (!CheckPeriod(block, state, index.nHeight) || !CheckNoIdRepeats(block, state, view))
         return false;
 
     const int64_t nStartTime = GetTimeUs();

@@ -1,6 +1,7 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/block_index.h"
 #include "chainstate/coins_cache.h"
+#include "chainstate/coins_database.h"
 #include "chainstate/validation_state.h"
 #include "foundation/random.h"
 #include "script/hash160.h"
@@ -14,6 +15,8 @@
 
 #include <algorithm>
 #include <deque>
+#include <map>
+#include <set>
 
 namespace {
 
@@ -302,6 +305,137 @@ TEST_F(ConnectingABlock, LeavesTheCoinsOfAnyBlockAsTheyWere)
         if (FastRandom() % 4 == 0)
             top.Flush();
     }
+}
+
+// A few coinbases and what can follow from them come again and again, also when coinbases must tell their height. A
+// book of all unspent outputs says which blocks are good, and what they leave, forwards and back again.
+TEST_F(ConnectingABlock, JudgesRepeatedIdsAsABookOfAllOutputsDoes)
+{
+    SelectNetworkParams(NET_UNITTEST);
+    const int nMajorityBefore = Params().GetUpgradeEnforceMajority();
+    GetModifiableParams().SetUpgradeEnforceMajority(0);
+    const int nGap = Params().GetCoinbaseMaturity(); // between two blocks, so that every coinbase can be spent
+    const auto someOutputs = [] {
+        std::vector<CTxOut> vout(1 + FastRandom() % 2, CTxOut(0, kAnybody));
+        if (FastRandom() % 8 == 0)
+            vout.back().scriptPubKey = CScript{OP_RETURN};
+        return vout;
+    };
+    std::vector<CTransaction> pool;
+    std::vector<COutPoint> vOutputs;
+    constexpr uint32_t kCoinbases = 4;
+    for (uint32_t i = 0; i < 24; ++i) {
+        std::vector<CTxIn> vin{CTxIn(COutPoint(), CScript(std::vector<unsigned char>(2, static_cast<uint8_t>(i))))};
+        if (i >= kCoinbases) {
+            vin = {CTxIn(vOutputs[FastRandom() % vOutputs.size()])};
+            const COutPoint& other = vOutputs[FastRandom() % vOutputs.size()];
+            if (FastRandom() % 4 == 0 && other != vin[0].prevout)
+                vin.emplace_back(other);
+        }
+        const CTransaction& tx = pool.emplace_back(Tx(vin, someOutputs()));
+        for (uint32_t n = 0; n < tx.vout.size(); ++n)
+            vOutputs.emplace_back(tx.GetHash(), n);
+    }
+
+    using Book = std::map<COutPoint, int>; // the height of each unspent output
+    const auto inputsAreIn = [](const Book& book, const CTransaction& tx) {
+        return std::ranges::all_of(tx.vin, [&](const CTxIn& txin) { return book.contains(txin.prevout); });
+    };
+    const auto isInUse = [](const Book& book, const CTransaction& tx) {
+        const auto first = book.lower_bound(COutPoint(tx.GetHash(), 0));
+        return first != book.end() && first->first.hash == tx.GetHash();
+    };
+    const auto apply = [](Book& book, const CTransaction& tx, int nHeight) {
+        for (const CTxIn& txin : tx.vin)
+            book.erase(txin.prevout);
+        for (uint32_t n = 0; n < tx.vout.size(); ++n)
+            if (tx.vout[n].scriptPubKey == kAnybody)
+                book[COutPoint(tx.GetHash(), n)] = nHeight;
+    };
+
+    struct Step
+    {
+        CBlock block;
+        CBlockUndo undo;
+        CBlockIndex entry;
+        uint256 hash;
+        Book bookBefore;
+    };
+    std::deque<Step> steps;
+    Book book;
+    parent.nHeight = 0;
+    CCoinsViewDB database({}, 1 << 20, true);
+    CCoinsViewCache top(&database);
+    top.SetBestBlockHash(hashParent);
+    size_t nRefused = 0, nRepeated = 0;
+    std::set<uint256> seen;
+    for (int nRound = 0; nRound < 20'000; ++nRound) {
+        const int nHeight = static_cast<int>(steps.size() + 1) * nGap;
+        if (!steps.empty() && (nHeight > Params().GetLastPowHeight() || FastRandom() % 3 == 0)) {
+            const Step& last = steps.back();
+            CCoinsViewCache view(&top);
+            ASSERT_TRUE(DisconnectBlock(last.block, last.undo, last.entry, view));
+            ASSERT_TRUE(view.Flush());
+            book = last.bookBefore;
+            steps.pop_back();
+        } else {
+            Step step;
+            step.bookBefore = book;
+            CBlockIndex& entryBefore = steps.empty() ? parent : steps.back().entry;
+            step.block.hashPrevBlock = entryBefore.GetBlockHash();
+            step.block.nNonce = static_cast<uint32_t>(nRound);
+            step.block.vtx = {pool[FastRandom() % kCoinbases]};
+            Book bookAfter = book;
+            bool fGood = !isInUse(book, step.block.vtx[0]);
+            apply(bookAfter, step.block.vtx[0], nHeight);
+            for (int nTries = 0; nTries < 12; ++nTries) {
+                const CTransaction& tx = pool[kCoinbases + FastRandom() % (pool.size() - kCoinbases)];
+                const bool fYoung = std::ranges::any_of(
+                    tx.vin, [&](const CTxIn& txin) { return txin.prevout.hash == step.block.vtx[0].GetHash(); });
+                if (fYoung || !inputsAreIn(bookAfter, tx))
+                    continue;
+                fGood = fGood && !isInUse(book, tx);
+                apply(bookAfter, tx, nHeight);
+                step.block.vtx.push_back(tx);
+            }
+            step.entry = CBlockIndex(step.block);
+            step.entry.pprev = &entryBefore;
+            step.entry.nHeight = nHeight;
+            Step& stored = steps.emplace_back(std::move(step));
+            stored.entry.pBlockHash = &(stored.hash = stored.block.GetHash());
+
+            CCoinsViewCache view(&top);
+            connected = {};
+            state = {};
+            ASSERT_EQ(ConnectBlock(stored.block, state, stored.entry, view, queue, hooks, true, connected), fGood)
+                << state.GetRejectReason();
+            if (fGood) {
+                ASSERT_TRUE(view.Flush());
+                stored.undo = connected.undo;
+                book = std::move(bookAfter);
+                for (const CTransaction& tx : stored.block.vtx)
+                    nRepeated += !seen.insert(tx.GetHash()).second;
+            } else {
+                ASSERT_EQ(state.GetRejectReason(), "bad-txns-BIP30");
+                ++nRefused;
+                steps.pop_back();
+            }
+        }
+        if (FastRandom() % 8 == 0) {
+            ASSERT_TRUE(top.Flush());
+        }
+        Book shown;
+        for (const CTransaction& tx : pool)
+            if (const CUnspentOutputs* pCoins = top.LookupCoins(tx.GetHash()))
+                for (uint32_t n = 0; n < pCoins->vout.size(); ++n)
+                    if (pCoins->IsAvailable(n))
+                        shown[COutPoint(tx.GetHash(), n)] = pCoins->nHeight;
+        ASSERT_EQ(shown, book) << nRound;
+    }
+    EXPECT_GT(nRefused, 100U);
+    EXPECT_GT(nRepeated, 100U);
+    GetModifiableParams().SetUpgradeEnforceMajority(nMajorityBefore);
+    SelectNetworkParams(NET_REGTEST);
 }
 
 } // namespace
