@@ -115,10 +115,12 @@ class Payment(MinedTest):
         with self.assertRaisesRegex(RpcError, "^transaction already in block chain$"):
             rpc.sendrawtransaction(signed["hex"])
 
+        rpc.gettxoutsetinfo()  # writes the coins of the block
         rpc.invalidateblock(block.hash)
         self.assertEqual(rpc.getblockcount(), 20)
         self.assertNotIn("blockhash", rpc.getrawtransaction(txid, 1))
         self.assertIn(txid, rpc.getrawmempool())
+        self.assertEqual(rpc.sendrawtransaction(signed["hex"]), txid)
 
 
 class OutsideMiner(MinedTest):

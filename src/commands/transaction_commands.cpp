@@ -216,7 +216,6 @@ UniValue sendrawtransaction(const UniValue& params, bool fHelp)
             "Sign the transaction, and get back the hex\n" + FormatCliHelpExample("signrawtransaction", "\"myhex\"") +
             "\nSend the transaction (signed hex)\n" + FormatCliHelpExample("sendrawtransaction", "\"signedhex\"") +
             "\nAs a json rpc call\n" + FormatRpcHelpExample("sendrawtransaction", "\"signedhex\""));
-    constexpr int32_t kMaxChainHeight = 999'999'999;
 
     CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VBOOL});
     const CTransaction tx = DecodeTx(params[0].get_str());
@@ -224,8 +223,7 @@ UniValue sendrawtransaction(const UniValue& params, bool fHelp)
     const bool fInstantLock = params.size() > 2 && params[2].get_bool();
 
     CChainState& chain = Node().chain;
-    const CUnspentOutputs* pCoins = chain.coinsTip->LookupCoins(tx.GetHash());
-    if (pCoins && pCoins->nHeight <= kMaxChainHeight)
+    if (chain.coinsTip->ContainsCoins(tx.GetHash()))
         throw BuildRpcErrorObject(RPCErrorCode::AlreadyInChain, "transaction already in block chain");
     if (!chain.mempool.Contains(tx.GetHash())) {
         Admit(chain, tx, fAllowHighFees);

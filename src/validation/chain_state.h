@@ -159,7 +159,7 @@ public:
     bool GetTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock, bool fAllowSlow) const;
     // Whether the transaction could stand in the next block.
     bool IsTxFinalForNextBlock(const CTransaction& tx) const;
-    // Blocks on the output that the input spends, with its own; 0 in the pool, -1 when nobody knows it.
+    // Blocks on the output that the input spends, with its own; 0 in the pool, -1 when nobody has it to spend.
     int GetInputDepth(const CTxIn& txin) const;
 
     // Disk.

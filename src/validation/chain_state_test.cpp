@@ -320,6 +320,22 @@ TEST_F(ChainState, TakesAnIdAgainOnlyWhenNothingIsLeftOfIt)
     GetModifiableParams().SetUpgradeEnforceMajority(nMajorityBefore);
 }
 
+TEST_F(ChainState, KnowsOnlyOutputsThatAreUnspent)
+{
+    const uint256 hashPrev = AddChain(Genesis(), 30);
+    const auto [prevout, coin] = maker->MatureCoin(hashPrev);
+    const auto pPaying = maker->Make(hashPrev, {maker->Pay(prevout, coin.txout)});
+    const CTxIn paid(pPaying->vtx[1].GetHash(), 0);
+    EXPECT_EQ(chain->GetInputDepth(CTxIn(prevout)), 31 - coin.pindexFrom->nHeight);
+    EXPECT_EQ(chain->GetInputDepth(paid), -1);
+    ASSERT_TRUE(Add(pPaying));
+    EXPECT_EQ(chain->GetInputDepth(CTxIn(prevout)), -1);
+    EXPECT_EQ(chain->GetInputDepth(paid), 1);
+    Invalidate(pPaying->GetHash());
+    chain->mempool.Clear();
+    EXPECT_EQ(chain->GetInputDepth(paid), -1);
+}
+
 TEST_F(ChainState, NeverGivesUpTheFirstBlock)
 {
     LOCK(cs_main);

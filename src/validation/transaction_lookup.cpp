@@ -67,7 +67,7 @@ int CChainState::GetInputDepth(const CTxIn& txin) const
     if (mempool.Contains(txin.prevout.hash))
         return 0;
     const CUnspentOutputs* pCoins = coinsTip->LookupCoins(txin.prevout.hash);
-    return pCoins ? chainActive.Height() + 1 - pCoins->nHeight : -1;
+    return pCoins && pCoins->IsAvailable(txin.prevout.n) ? chainActive.Height() + 1 - pCoins->nHeight : -1;
 }
 
 bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
