@@ -170,6 +170,14 @@ private:
 
 } // namespace
 
+bool CBlockIndexDB::HoldsBlocks() const
+{
+    uint256 hash;
+    CLevelDBIterator it = NewIterator();
+    it.Seek('b');
+    return it.Valid() && ReadBlockKey(it.GetKey(), hash);
+}
+
 bool CBlockIndexDB::LoadBlockIndexGuts(const CBlockIndexLoadSteps& steps) const
 {
     try {

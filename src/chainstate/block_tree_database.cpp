@@ -2,11 +2,16 @@
 
 #include "foundation/files.h"
 
+static boost::filesystem::path IndexDirectory(const boost::filesystem::path& folder)
+{
+    return folder / "blocks" / "index";
+}
+
 static boost::filesystem::path MakeIndexDirectory(const boost::filesystem::path& folder)
 {
-    const boost::filesystem::path blocks = folder / "blocks";
-    CreateDirectoryIfMissing(blocks);
-    return blocks / "index";
+    const boost::filesystem::path index = IndexDirectory(folder);
+    CreateDirectoryIfMissing(index.parent_path());
+    return index;
 }
 
 uint256 CStoredBlockIndex::GetHash() const
@@ -33,7 +38,7 @@ void CBlockTreeBatch::StoreLastFileNumber(int nBlockFile)
 
 CBlockIndexDB::CBlockIndexDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory, bool fWipeFirst)
     : CLevelDBStore(fInMemory ? boost::filesystem::path() : MakeIndexDirectory(folder), nCacheBytes, fInMemory,
-                    fWipeFirst)
+                    fWipeFirst || IsHalfWiped(IndexDirectory(folder)))
 {}
 
 bool CBlockIndexDB::LoadFileStats(int nBlockFile, CBlockFileInfo& info) const

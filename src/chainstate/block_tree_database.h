@@ -83,8 +83,12 @@ struct CBlockIndexLoadSteps
 class CBlockIndexDB : public CLevelDBStore
 {
 public:
+    // When something has cut off an earlier wiping, that is brought to its end.
     CBlockIndexDB(const boost::filesystem::path& folder, size_t nCacheBytes, bool fInMemory = false,
                   bool fWipeFirst = false);
+
+    // Whether there is any.
+    bool HoldsBlocks() const;
 
     // Makes the entries of all stored blocks and links each to its parent. What follows from the parents (chain work,
     // transaction counts, skip links) is left to the caller. False, with the reason in the log, when a record is

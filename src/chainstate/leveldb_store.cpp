@@ -70,18 +70,6 @@ void Wipe(const boost::filesystem::path& path, const leveldb::Options& options)
     HandleLevelDBStatus(leveldb::DestroyDB(path.string(), options));
 }
 
-// Whether data is left of a database whose wiping did not end. LevelDB would take it for an empty one.
-bool IsHalfWiped(const boost::filesystem::path& path)
-{
-    if (boost::filesystem::exists(path / "CURRENT"))
-        return false;
-    const boost::filesystem::directory_iterator files(path);
-    return std::any_of(begin(files), end(files), [](const boost::filesystem::directory_entry& file) {
-        const boost::filesystem::path extension = file.path().extension();
-        return extension == ".ldb" || extension == ".log";
-    });
-}
-
 } // namespace
 
 void HandleLevelDBStatus(const leveldb::Status& status)
@@ -125,6 +113,19 @@ CLevelDBStore::CLevelDBStore(const boost::filesystem::path& path, size_t nCacheB
 }
 
 CLevelDBStore::~CLevelDBStore() = default;
+
+// LevelDB would take it for an empty one.
+bool CLevelDBStore::IsHalfWiped(const boost::filesystem::path& path)
+{
+    if (boost::filesystem::exists(path / "CURRENT"))
+        return false;
+    boost::system::error_code ignored; // what does not open says so itself
+    const boost::filesystem::directory_iterator files(path, ignored);
+    return std::any_of(begin(files), end(files), [](const boost::filesystem::directory_entry& file) {
+        const boost::filesystem::path extension = file.path().extension();
+        return extension == ".ldb" || extension == ".log";
+    });
+}
 
 void CLevelDBStore::CommitBatch(CLevelDBBatch& batch, bool fSyncWrite)
 {

@@ -122,6 +122,9 @@ public:
     template<typename Key, typename Value>
     bool Read(const Key& key, Value& value) const
     {
+    // Whether data is left there of a database whose wiping did not end. It does not open, but can be wiped.
+    static bool IsHalfWiped(const boost::filesystem::path& path);
+
         const std::string* pBytes = Find(key);
         return pBytes && Decode(*pBytes, value);
     }

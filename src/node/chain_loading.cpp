@@ -64,13 +64,6 @@ std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings&
         ReportInitError(TranslateText("Incorrect or no genesis block found. Wrong datadir for network?"));
         return nullptr;
     }
-    if (chain->mapBlockIndex.size() == 0 && !chain->reindexing && chain->blockFiles.OpenBlockFile({0, 0})) {
-        // Something ended the process when it had just emptied the index. The files are not empty: new blocks would be
-        // written over the old ones.
-        LogFormat("There are block files, but no index. It is built from them.\n");
-        chain->blockTreeDB->StoreReindexState(true);
-        chain->reindexing = true;
-    }
     if (!chain->LoadBlockIndex())
         return Fail("Error initializing block database");
     if (chain->txIndexEnabled != settings.fTxIndex)

@@ -34,8 +34,6 @@ bool CChainState::LoadBlockIndexDB()
     blockTreeDB->LoadFlag("shutdown", fCleanShutdown);
     LogFormat("%s: Last shutdown was prepared: %s\n", "LoadBlockIndexDB", fCleanShutdown);
     blockTreeDB->StoreFlag("shutdown", false);
-    if (blockTreeDB->LoadReindexState())
-        reindexing = true;
     blockTreeDB->LoadFlag("txindex", txIndexEnabled);
     LogFormat("LoadBlockIndexDB(): transaction index %s\n", txIndexEnabled ? "enabled" : "disabled");
 

@@ -10,15 +10,22 @@
 
 namespace {
 
-// The record that the index is being built anew stands before the coins are wiped: whatever ends the process in
-// between, the next start goes on building, and does not take the block files for empty.
+// Without a block in the index, the block files are not empty all the same: new blocks would be written over the old
+// ones. So the index is built from them. The record of that stands before the coins are wiped: whatever ends the
+// process in between, the next start begins again.
 std::unique_ptr<CBlockIndexDB> OpenBlockTree(const CChainSettings& settings)
 {
     auto db = std::make_unique<CBlockIndexDB>(settings.directory, settings.nBlockTreeCacheBytes, settings.fInMemory,
                                               settings.fReindex);
-    if (settings.fReindex)
+    if (settings.fReindex || (!db->HoldsBlocks() && CBlockFiles(settings.directory).OpenBlockFile({0, 0})))
         db->StoreReindexState(true);
     return db;
+}
+
+// Nothing of what follows from the blocks is of use then.
+bool IsReindexAtItsBeginning(const CBlockIndexDB& db)
+{
+    return db.LoadReindexState() && !db.HoldsBlocks();
 }
 
 } // namespace
@@ -29,7 +36,7 @@ CChainState::CChainState(const CChainSettings& settingsIn, CValidationSignals& s
       hooks(hooksIn),
       blockTreeDB(OpenBlockTree(settings)),
       coinsDB(std::make_unique<CCoinsViewDB>(settings.directory, settings.nCoinsDatabaseCacheBytes, settings.fInMemory,
-                                             settings.fReindex)),
+                                             IsReindexAtItsBeginning(*blockTreeDB))),
       coinsCatcher(coinsDB.get()),
       coinsTip(std::make_unique<CCoinsViewCache>(&coinsCatcher)),
       blockFiles(settings.directory),
@@ -37,8 +44,8 @@ CChainState::CChainState(const CChainSettings& settingsIn, CValidationSignals& s
       scriptCheckQueue(settings.nScriptThreads),
       txGate(mempool, hooks, settings.relayPolicy)
 {
-    reindexing = settings.fReindex;
-    if (settings.fReindex)
+    reindexing = blockTreeDB->LoadReindexState();
+    if (IsReindexAtItsBeginning(*blockTreeDB))
         blockFiles.RemoveUndoFiles(); // the blocks will be connected anew
 }
 

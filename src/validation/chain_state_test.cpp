@@ -647,6 +647,43 @@ TEST_F(ChainState, ComesBackFromItsBlockFiles)
     EXPECT_TRUE(chain->VerifyDB(4, 0));
 }
 
+// Whatever ended the process when it had just begun to build the databases anew.
+TEST_F(ChainState, BeginsAReindexAgain)
+{
+    const uint256 hashTip = AddChain(Genesis(), 20);
+    const boost::filesystem::path index = folder / "blocks" / "index", coins = folder / "chainstate";
+    const struct
+    {
+        const char* what;
+        std::function<void()> cutOff;
+    } cases[] = {
+        {"while it wiped the index", [&] { remove(index / "CURRENT"); }},
+        {"when the index was gone", [&] { remove_all(index); }},
+        {"while it wiped the coins",
+         [&] {
+             remove_all(index);
+             remove(coins / "CURRENT");
+         }},
+        {"when both were gone",
+         [&] {
+             remove_all(index);
+             remove_all(coins);
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        ASSERT_TRUE(chain->FlushChainStateToDisk(state, FlushMode::Always));
+        chain.reset();
+        c.cutOff();
+        Open();
+        EXPECT_TRUE(chain->reindexing);
+        EXPECT_EQ(chain->GetChainHeight(), -1);
+        CBlockImport(*chain).LoadExternalBlockFile(chain->blockFiles.OpenBlockFile({0, 0}), 0);
+        EXPECT_EQ(Tip(), hashTip);
+        EXPECT_TRUE(chain->VerifyDB(4, 0));
+    }
+}
+
 TEST_F(ChainState, FindsBlocksInFilesThatHoldOtherThingsToo)
 {
     const auto vBlocks = maker->MakeChain(Genesis(), 6);
