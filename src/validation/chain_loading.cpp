@@ -60,9 +60,10 @@ void CChainState::DeriveFromParents()
             else
                 mapBlocksUnlinked.emplace(pindex->pprev, pindex);
         }
-        // The chain that was the best one stays it: a branch with as much work came later.
+        // The chain that was the best one stays it: a branch with as much work came later. After a kill the coins may
+        // be behind, but of those two only the chain's blocks were ever connected.
         if (pindex->nChainTx != 0 && !chainActive.Holds(pindex))
-            pindex->nSequenceId = kLoadedSequenceId;
+            pindex->nSequenceId = pindex->nStatus & BLOCK_HAVE_UNDO_DATA ? kConnectedSequenceId : kLoadedSequenceId;
         if (!fFailed && nLevel >= BLOCK_VALID_TRANSACTIONS && pindex->nChainTx != 0)
             setBlockIndexCandidates.insert(pindex);
         if (fFailed && (bestInvalidIndex == nullptr || bestInvalidIndex->nChainWork < pindex->nChainWork))

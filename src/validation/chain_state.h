@@ -252,9 +252,10 @@ private:
     CBlockIndex* bestInvalidIndex = nullptr;                     // the one with the most work
     CBlockIndex* largeForkTip = nullptr;
     CBlockIndex* largeForkBase = nullptr;
-    static constexpr uint32_t kLoadedSequenceId = 1;   // of the blocks on side branches that were loaded
-    uint32_t nBlockSequenceId = kLoadedSequenceId + 1; // of the next block that arrives
-    std::map<uint256, int> mapBlockSourceNode;         // the peers whose blocks were not connected yet
+    static constexpr uint32_t kConnectedSequenceId = 1; // of blocks that were loaded and had been connected before
+    static constexpr uint32_t kLoadedSequenceId = 2;    // of the other loaded ones
+    uint32_t nBlockSequenceId = kLoadedSequenceId + 1;  // of the next block that arrives
+    std::map<uint256, int> mapBlockSourceNode;          // the peers whose blocks were not connected yet
     CRecentBlocks recentBlocks;
     CRecentSpends recentSpends;
     CScriptCheckQueue scriptCheckQueue;

@@ -354,6 +354,26 @@ TEST_F(ChainState, StaysOnItsBranchWhenItStartsAgain)
     EXPECT_EQ(Tip(), hash);
 }
 
+// After a kill the index knows more blocks than the coins do.
+TEST_F(ChainState, StaysOnItsBranchAfterAKill)
+{
+    const uint256 hashFork = AddChain(Genesis(), 1);
+    SetMockTime(chain->chainActive.Tip()->nTime); // new blocks are stored at once
+    for (uint32_t nBlocks = 1; nBlocks < 10; ++nBlocks) {
+        maker->nSeed = nBlocks;
+        const uint256 hash = AddChain(hashFork, nBlocks);
+        maker->nSeed = 100 + nBlocks;
+        AddChain(hashFork, nBlocks);
+        EXPECT_EQ(Tip(), hash);
+        chain.reset();
+        Open();
+        EXPECT_NE(Tip(), hash);
+        ASSERT_TRUE(chain->ActivateBestChain(state));
+        EXPECT_EQ(Tip(), hash);
+    }
+    SetMockTime(0);
+}
+
 TEST_F(ChainState, WaitsForANewTipAlsoAfterAStart)
 {
     AddChain(Genesis(), 1);
