@@ -48,7 +48,7 @@ class Data(NodeTest):
     def test_that_is_damaged_is_rebuilt_when_the_user_says_so(self):
         (self.node.chain_directory / "blocks" / "blk00000.dat").unlink()
         answer = self.start_in_vain()
-        self.assertIn("Error loading block database.\n", answer)
+        self.assertIn("Error: Error loading block database.\n", answer)
         self.assertIn("Start once with -reindex to rebuild it.\n", answer)
         self.assertEqual(self.node.start("-reindex").rpc.getblockcount(), 0)
 

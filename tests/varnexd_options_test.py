@@ -49,11 +49,11 @@ class Refused(NodeTest):
         for options, *messages in [
             (
                 ["-socks=5"],
-                "Error: Unsupported argument -socks found. Setting SOCKS version isn't possible anymore, only SOCKS5 "
+                "Unsupported argument -socks found. Setting SOCKS version isn't possible anymore, only SOCKS5 "
                 "proxies are supported.",
             ),
-            (["-tor"], "Error: Unsupported argument -tor found, use -onion."),
-            (["-checklevel=3"], "Error: Unsupported argument -checklevel found."),
+            (["-tor"], "Unsupported argument -tor found, use -onion."),
+            (["-checklevel=3"], "Unsupported argument -checklevel found."),
             (["-minrelaytxfee=0"], "Invalid amount for -minrelaytxfee=<amount>: '0'"),
             (["-minrelaytxfee=much"], "Invalid amount for -minrelaytxfee=<amount>: 'much'"),
             (["-reservebalance=much"], "Invalid amount for -reservebalance=<amount>"),
@@ -111,11 +111,11 @@ class Refused(NodeTest):
         self.assertEqual(
             node.errors().splitlines(),
             [
-                "Warning: Warning: Unsupported argument -debugnet ignored, use -debug=net.",
-                "Warning: Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
-                "Warning: Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a "
+                "Warning: Unsupported argument -debugnet ignored, use -debug=net.",
+                "Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
+                "Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a "
                 "transaction.",
-                "Warning: Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.",
+                "Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.",
                 "Warning: ZeroMQ notifications are not sent. The reason stands in debug.log.",
             ],
         )

@@ -15,22 +15,17 @@ namespace {
 
 std::string CaptionOf(uint32_t nStyle, const std::string& strGiven)
 {
-    switch (nStyle) {
-    case MSG_WARNING:
-        return TranslateText("Warning");
-    case MSG_ERROR:
+    if (nStyle & MSG_ICON_ERROR)
         return TranslateText("Error");
-    case MSG_INFORMATION:
-        return TranslateText("Information");
-    default:
-        return strGiven;
-    }
+    if (nStyle & MSG_ICON_WARNING)
+        return TranslateText("Warning");
+    return nStyle == MSG_INFORMATION || strGiven.empty() ? TranslateText("Information") : strGiven;
 }
 
 bool ConsoleMessageBox(const std::string& strMessage, const std::string& strCaption, uint32_t nStyle)
 {
-    const std::string line =
-        FormatString("%s: %s\n", CaptionOf(nStyle & ~uint32_t{MSG_SECURE}, strCaption), strMessage);
+    const std::string strBegin = CaptionOf(nStyle & ~uint32_t{MSG_SECURE}, strCaption) + ": ";
+    const std::string line = (strMessage.starts_with(strBegin) ? "" : strBegin) + strMessage + "\n";
     if (!(nStyle & MSG_SECURE))
         LogWriteString(line);
     std::fputs(line.c_str(), stderr);
