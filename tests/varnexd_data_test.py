@@ -52,6 +52,17 @@ class Data(NodeTest):
         self.assertIn("Start once with -reindex to rebuild it.\n", answer)
         self.assertEqual(self.node.start("-reindex").rpc.getblockcount(), 0)
 
+    def test_whose_coins_are_damaged_is_rebuilt_when_the_user_says_so(self):
+        self.node.start().stop()  # what the log of the coins held lies in a table then
+        for table in (self.node.chain_directory / "chainstate").glob("*.ldb"):
+            content = table.read_bytes()
+            table.write_bytes(content[:100] + b"damage" + content[106:])
+        answer = self.start_in_vain()
+        self.assertIn("Error: Error opening block database.\n", answer)
+        self.assertIn("Start once with -reindex to rebuild it.\n", answer)
+        self.node.start("-reindex")
+        self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
+
     def test_goes_for_a_resync_only_when_the_start_is_well(self):
         other = self.start_node()
         self.assertIn("for listening", self.start_in_vain("-resync", f"-rpcport={other.rpc_port}"))

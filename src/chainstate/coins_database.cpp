@@ -111,11 +111,7 @@ bool CCoinsViewDB::CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hash
 
     LogFormatCategory("coindb", "Committing %u changed transactions (out of %u) to coin database...\n", nChanges,
                       mapEntries.size());
-    try {
-        db.CommitBatch(batch, true);
-    } catch (const leveldb_error&) {
-        return false;
-    }
+    db.CommitBatch(batch, true);
     mapEntries.Clear();
     return true;
 }

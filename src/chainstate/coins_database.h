@@ -4,7 +4,7 @@
 #include "chainstate/leveldb_store.h"
 
 // The coins view at the bottom: the database "chainstate" in the folder of the chain state. It always shows the whole
-// state as of one block, whatever becomes of the process. What cannot be read or decoded throws leveldb_error.
+// state as of one block, whatever becomes of the process. What cannot be read, decoded or written throws leveldb_error.
 class CCoinsViewDB : public CCoinsView
 {
 public:
@@ -15,7 +15,6 @@ public:
     bool ContainsCoins(const uint256& txid) const override;
     uint256 GetBestBlock() const override;
 
-    // False when the disk fails. The log tells why.
     bool CommitEntries(CCoinsEntryMap& mapEntries, const uint256& hashBlock) override;
 
     // False when a record does not decode. Leaves the height to the caller. Takes minutes and can be interrupted.

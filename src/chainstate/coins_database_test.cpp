@@ -113,7 +113,7 @@ TEST_F(CoinsDatabase, AFailedFlushLosesNothing)
         ChangeAll(cache, 2);
         {
             const CFullDisk fullDisk(500'000); // in the middle of the second flush
-            EXPECT_FALSE(cache.Flush());
+            EXPECT_THROW(cache.Flush(), leveldb_error);
         }
         EXPECT_EQ(HeightOfWholeState(database), 1);
         EXPECT_EQ(cache.CacheEntryCount(), kRecords);

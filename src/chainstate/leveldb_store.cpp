@@ -41,7 +41,7 @@ const char* TextOfFailure(const leveldb::Status& status)
 [[noreturn]] void Fail(const leveldb::Status& status)
 {
     LogFormat("%s\n", status.ToString());
-    throw leveldb_error(TextOfFailure(status));
+    throw leveldb_error(TextOfFailure(status), status.IsCorruption());
 }
 
 // Every call into LevelDB that takes memory. It is not made for exceptions: should the memory run out in the midst of a

@@ -18,7 +18,11 @@
 class leveldb_error : public std::runtime_error
 {
 public:
-    using std::runtime_error::runtime_error;
+    explicit leveldb_error(const std::string& strText, bool fDamagedIn = false)
+        : std::runtime_error(strText), fDamaged(fDamagedIn)
+    {}
+
+    const bool fDamaged; // what is stored is wrong: only building the database anew helps
 };
 
 // Returns when the status is OK, else logs it and throws leveldb_error.
@@ -118,13 +122,13 @@ public:
                   bool fWipeFirst = false);
     ~CLevelDBStore();
 
+    // Whether data is left there of a database whose wiping did not end. It does not open, but can be wiped.
+    static bool IsHalfWiped(const boost::filesystem::path& path);
+
     // False when the key is absent, and also when its value does not decode.
     template<typename Key, typename Value>
     bool Read(const Key& key, Value& value) const
     {
-    // Whether data is left there of a database whose wiping did not end. It does not open, but can be wiped.
-    static bool IsHalfWiped(const boost::filesystem::path& path);
-
         const std::string* pBytes = Find(key);
         return pBytes && Decode(*pBytes, value);
     }

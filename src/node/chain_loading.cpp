@@ -73,6 +73,7 @@ std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings&
     ReportInitProgress("Verifying blocks...");
     if (!chain->VerifyDB(kCheckLevel, static_cast<int>(GetArgInt64("-checkblocks", DEFAULT_CHECK_BLOCKS))))
         return Fail("Corrupted block database detected");
+    chain->EndLoading();
     return chain;
 }
 

@@ -227,8 +227,8 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
             vPositions.emplace_back(block.vtx[i].GetHash(), CTxFilePos{pindex->GetBlockPos(), connected.vTxOffsets[i]});
         try {
             blockTreeDB->StoreTxPositions(vPositions);
-        } catch (const leveldb_error&) {
-            return HaltNode(state, "Failed to write transaction index");
+        } catch (const leveldb_error& error) {
+            return HaltNode(state, "Failed to write transaction index", error);
         }
     }
 

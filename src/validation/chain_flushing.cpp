@@ -1,3 +1,4 @@
+#include "foundation/assertion.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "validation/chain_state.h"
@@ -25,9 +26,11 @@ bool CChainState::FlushChainStateToDisk(CValidationState& state, FlushMode mode)
         return state.Error("out of disk space");
     if (!WriteBlocks(state))
         return false;
-    if (!coinsTip->Flush()) {
+    try {
+        ASSERT(coinsTip->Flush());
+    } catch (const leveldb_error& error) {
         fWriteFailed = true; // coins that come after a gap would be wrong for ever
-        return HaltNode(state, "Failed to write to coin database");
+        return HaltNode(state, "Failed to write to coin database", error);
     }
     if (mode != FlushMode::IfNeeded)
         signals.Notify(&CValidationInterface::BestChainSet, chainActive.BuildLocator());
@@ -54,20 +57,19 @@ bool CChainState::StoreNewBlocks(CValidationState& state)
 
 bool CChainState::WriteBlocks(CValidationState& state)
 {
-    const auto fail = [&](const char* text) {
+    if (!blockFiles.Sync()) {
         fWriteFailed = true;
-        return HaltNode(state, text);
-    };
-    if (!blockFiles.Sync())
-        return fail("Failed to write block files");
+        return HaltNode(state, "Failed to write block files");
+    }
     try {
         CBlockTreeBatch batch;
         blockFiles.StoreChanges(batch);
         for (const CBlockIndex* pindex : changedBlockIndexes)
             batch.StoreBlockRecord(*pindex);
         blockTreeDB->CommitBatch(batch, true);
-    } catch (const leveldb_error&) {
-        return fail("Failed to write to block index");
+    } catch (const leveldb_error& error) {
+        fWriteFailed = true;
+        return HaltNode(state, "Failed to write to block index", error);
     }
     changedBlockIndexes.clear();
     blockFiles.CommitDone();

@@ -38,7 +38,7 @@ CChainState::CChainState(const CChainSettings& settingsIn, CValidationSignals& s
       coinsDB(std::make_unique<CCoinsViewDB>(settings.directory, settings.nCoinsDatabaseCacheBytes, settings.fInMemory,
                                              IsReindexAtItsBeginning(*blockTreeDB))),
       coinsCatcher(coinsDB.get()),
-      coinsTip(std::make_unique<CCoinsViewCache>(&coinsCatcher)),
+      coinsTip(std::make_unique<CCoinsViewCache>(coinsDB.get())),
       blockFiles(settings.directory),
       mempool(settings.relayPolicy.minRelayFeeRate, settings.fCheckPool),
       scriptCheckQueue(settings.nScriptThreads),

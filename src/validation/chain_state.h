@@ -101,7 +101,7 @@ public:
     const std::unique_ptr<CBlockIndexDB> blockTreeDB; // has its own lock
     const std::unique_ptr<CCoinsViewDB> coinsDB;
     CCoinsViewErrorCatcher coinsCatcher;             // over coinsDB
-    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over both
+    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over these
     CBlockFiles blockFiles;                          // has its own lock
     CTxMemPool mempool;                              // has its own lock
     bool txIndexEnabled = true;
@@ -119,6 +119,9 @@ public:
     // Checks the newest blocks of the chain against the files and the coins. Depth 0 is all of them; the level, 0 to 4,
     // says how thoroughly. True also when the shut-down was requested meanwhile. Takes cs_main.
     bool VerifyDB(int nLevel, int nDepth);
+    // Until then, coins that cannot be read throw leveldb_error, and all can be built anew. Later that ends the
+    // process.
+    void EndLoading() { coinsTip->SetBase(&coinsCatcher); }
 
     // Blocks.
 

@@ -4,6 +4,7 @@
 #include "foundation/log.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
+#include "validation/halt.h"
 
 #include <cstdlib>
 
@@ -15,7 +16,8 @@ auto ReadOrEnd(const Read& read)
     try {
         return read();
     } catch (const leveldb_error& error) {
-        nodeUISignals.ShowMessageBox(TranslateText("Error reading from database, shutting down."), "", MSG_ERROR);
+        nodeUISignals.ShowMessageBox(WithAdvice(TranslateText("Error reading from database, shutting down."), error),
+                                     "", MSG_ERROR);
         LogFormat("Error reading from database: %s\n", error.what());
         std::abort();
     }

@@ -1,5 +1,6 @@
 #include "validation/halt.h"
 
+#include "chainstate/leveldb_store.h"
 #include "chainstate/validation_state.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
@@ -9,14 +10,16 @@
 
 #include <boost/filesystem/operations.hpp>
 
+static std::string GeneralWords()
+{
+    return TranslateText("Error: A fatal internal error occured, see debug.log for details");
+}
+
 bool HaltNode(const std::string& strMessage, const std::string& strUserMessage)
 {
     SetWarningText(strMessage);
     LogFormat("*** %s\n", strMessage);
-    nodeUISignals.ShowMessageBox(strUserMessage.empty()
-                                     ? TranslateText("Error: A fatal internal error occured, see debug.log for details")
-                                     : strUserMessage,
-                                 "", MSG_ERROR);
+    nodeUISignals.ShowMessageBox(strUserMessage.empty() ? GeneralWords() : strUserMessage, "", MSG_ERROR);
     RequestShutdown();
     return false;
 }
@@ -25,6 +28,19 @@ bool HaltNode(CValidationState& state, const std::string& strMessage)
 {
     HaltNode(strMessage);
     return state.Error(strMessage);
+}
+
+bool HaltNode(CValidationState& state, const std::string& strMessage, const leveldb_error& error)
+{
+    HaltNode(strMessage, WithAdvice(GeneralWords(), error));
+    return state.Error(strMessage);
+}
+
+std::string WithAdvice(const std::string& strText, const leveldb_error& error)
+{
+    return error.fDamaged
+               ? strText + "\n" + TranslateText("A database is damaged. Start once with -reindex to rebuild it.")
+               : strText;
 }
 
 bool HasEnoughDiskSpace(const boost::filesystem::path& folder, uint64_t nAdditionalBytes)
