@@ -131,7 +131,7 @@ private:
     void AdvertiseDaily();
     void SendAddresses(CNode& peer);
     void CarryOutBan(CNode& peer, CPeerSyncState& state);
-    void SendInventory(CNode& peer, CPeerSyncState& state, bool fTrickle);
+    void SendInventory(CNode& peer, bool fTrickle);
     void StartSync(CNode& peer, CPeerSyncState& state);
     void DisconnectIfStalling(CNode& peer, const CPeerSyncState& state);
     void RequestData(CNode& peer, CPeerSyncState& state);

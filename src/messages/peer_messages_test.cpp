@@ -210,6 +210,19 @@ TEST_F(PeerMessages, TakesOnlyBlocksFromWhoDoesNotReadItsAnswers)
     EXPECT_EQ(peer.ReceivedNames(), "block block pong");
 }
 
+TEST_F(PeerMessages, TellsOfNewBlocksWhileTheChainIsBusy)
+{
+    AddMatureChain();
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    EXPECT_TRUE(node.Add(maker->Make(node.Tip())));
+    {
+        LOCK(cs_main);
+        std::thread([&] { node.network.signals.SendMessages(*peer.handle, false); }).join();
+    }
+    EXPECT_EQ(peer.ReceivedNames(), "inv");
+}
+
 TEST_F(PeerMessages, TakesTransactionsInAnyOrder)
 {
     AddMatureChain();

@@ -52,8 +52,6 @@ struct CPeerSyncState
     const CBlockIndex* pindexLastCommon = nullptr; // up to there, we have all that it has
     std::deque<CInFlightBlock> vBlocksInFlight;    // the oldest first
     int64_t nStallingSinceMicros = 0;              // all others wait for a block that it owes us
-
-    size_t nInventoryWaiting = 0; // at the front of its queue, for the next call with `fTrickle`
 };
 
 // What commands and displays show of it.

@@ -46,6 +46,7 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
     if (peer.nPeerVersion == 0)
         return;
     SendPing(peer);
+    SendInventory(peer, fTrickle); // without the lock: news of a block cannot wait until the chain has time
     TRY_LOCK(cs_main, lockMain);
     if (!lockMain)
         return; // a block connects: the next round comes soon
@@ -61,7 +62,6 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
         StartSync(peer, state);
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
     }
-    SendInventory(peer, state, fTrickle);
     DisconnectIfStalling(peer, state);
     if (!peer.IsDisconnectRequested() && !IsImporting())
         RequestData(peer, state);
@@ -142,7 +142,7 @@ void CPeerMessages::StartSync(CNode& peer, CPeerSyncState& state)
 }
 
 // Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from.
-void CPeerMessages::SendInventory(CNode& peer, CPeerSyncState& state, bool fTrickle)
+void CPeerMessages::SendInventory(CNode& peer, bool fTrickle)
 {
     const auto MayWait = [&](const CInv& inv) {
         if (fTrickle || inv.type != MSG_TX)
@@ -157,13 +157,13 @@ void CPeerMessages::SendInventory(CNode& peer, CPeerSyncState& state, bool fTric
         LOCK(peer.cs_inventory);
         // What waits stands in front, and waits again unless this is its turn.
         std::vector<CInv>& queue = peer.vInventoryQueue;
-        const auto itNew = queue.begin() + static_cast<ptrdiff_t>(fTrickle ? 0 : state.nInventoryWaiting);
+        const auto itNew = queue.begin() + static_cast<ptrdiff_t>(fTrickle ? 0 : peer.nInventoryWaiting);
         const auto itSend = std::stable_partition(itNew, queue.end(), MayWait);
         for (auto it = itSend; it != queue.end(); ++it)
             if (peer.setKnownInventory.Insert(*it))
                 vToSend.push_back(*it);
         queue.erase(itSend, queue.end());
-        state.nInventoryWaiting = queue.size();
+        peer.nInventoryWaiting = queue.size();
     }
     for (const CInv& inv : vToSend)
         batches.Add(inv);

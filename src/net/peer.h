@@ -146,6 +146,7 @@ public:
     mutable CRecursiveMutex cs_inventory;
     CBoundedSet<CInv> setKnownInventory;
     std::vector<CInv> vInventoryQueue;
+    size_t nInventoryWaiting = 0; // at the front of the queue, for the next call with `fTrickle`
     void MarkInventoryKnown(const CInv& inv);
     bool KnowsInventory(const CInv& inv) const;
     void QueueInventory(const CInv& inv); // unless it knows it
