@@ -171,7 +171,7 @@ private:
             return;
         if (!peer.ReceiveBytes(message))
             peer.CloseSocketAndDisconnect();
-        while (!peer.IsDisconnectRequested() && (peer.HasMessage() || !peer.vGetDataQueue.empty()))
+        while (!peer.IsDisconnectRequested() && peer.HasWork())
             if (!node.network.signals.ProcessMessages(peer))
                 peer.CloseSocketAndDisconnect();
         for (const CNodeHandle& other : peers)

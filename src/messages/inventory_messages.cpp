@@ -38,14 +38,24 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
         Punish(peer, 20);
         return ReportError("message inv size() = %u", vInv.size());
     }
+    peer.vInvQueue.assign(vInv.begin(), vInv.end());
+    ProcessInv(peer);
+    return true;
+}
 
+// A slice at a time, so that others have their turn. The peer's next message waits for the last one.
+void CPeerMessages::ProcessInv(CNode& peer)
+{
+    constexpr size_t kSlice = 1000;
     std::vector<CInv> vToFetch;
     {
         LOCK(cs_main);
         CPeerSyncState& state = States().Get(peer.nPeerId);
         const bool fInitialSync = chain.IsInitialSync();
-        for (const CInv& inv : vInv) {
+        for (size_t nLeft = kSlice; nLeft > 0 && !peer.vInvQueue.empty(); --nLeft) {
             boost::this_thread::interruption_point();
+            const CInv inv = peer.vInvQueue.front();
+            peer.vInvQueue.pop_front();
             peer.MarkInventoryKnown(inv);
             const bool fHave = IsInventoryKnown(inv);
             LogFormatCategory("net", "got inv: %s  %s peer=%d\n", inv.ToString(), fHave ? "have" : "new", peer.nPeerId);
@@ -68,7 +78,6 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
     }
     if (!vToFetch.empty())
         peer.PushMessage("getdata", vToFetch);
-    return true;
 }
 
 // While we catch up, all would send the same blocks, so they are asked one after the other. But for the answers of

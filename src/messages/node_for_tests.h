@@ -142,7 +142,7 @@ public:
     // As the network does it, for this peer alone.
     void Handle()
     {
-        while (!handle->IsDisconnectRequested() && (handle->HasMessage() || !handle->vGetDataQueue.empty()))
+        while (!handle->IsDisconnectRequested() && handle->HasWork())
             if (!node.network.signals.ProcessMessages(*handle))
                 handle->CloseSocketAndDisconnect();
         if (!handle->IsDisconnectRequested())

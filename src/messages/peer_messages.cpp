@@ -228,6 +228,10 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
     const bool fBlocksOnly = peer.IsSendQueueFull();
     if (peer.IsDisconnectRequested() || (!fBlocksOnly && !peer.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
+    if (!fBlocksOnly && !peer.vInvQueue.empty()) {
+        ProcessInv(peer);
+        return true;
+    }
     std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly);
     if (!message)
         return true;

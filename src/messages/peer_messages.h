@@ -99,6 +99,7 @@ private:
     bool HandleGetData(CNode& peer, CReceivedMessage& message);
     bool HandleGetBlocks(CNode& peer, CReceivedMessage& message);
     bool HandleMemPool(CNode& peer, CReceivedMessage& message);
+    void ProcessInv(CNode& peer);
     bool IsInventoryKnown(const CInv& inv);
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours

@@ -172,6 +172,21 @@ TEST_F(PeerMessages, BansStrangersOnly)
     EXPECT_EQ(node.network.banList.CopyBanMap().size(), 1U);
 }
 
+TEST_F(PeerMessages, LooksAtLongAnnouncementsBitByBit)
+{
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Post("inv", Inventory(2500));
+    peer.Post("ping", uint64_t{5});
+    for (const size_t nLeft : {1500, 500, 0}) {
+        EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
+        EXPECT_EQ(peer.handle->vInvQueue.size(), nLeft);
+        EXPECT_EQ(peer.ReceivedNames(), ""); // the next message waits for the last one
+    }
+    peer.Handle();
+    EXPECT_EQ(peer.ReceivedNames(), "pong getdata getdata getdata");
+}
+
 TEST_F(PeerMessages, AnswersInTheOrderOfTheRequests)
 {
     AddMatureChain();

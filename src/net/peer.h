@@ -164,6 +164,9 @@ public:
 
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
+    std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
+    // Whether there is something to do for it, as long as it reads its answers.
+    bool HasWork() const { return !vGetDataQueue.empty() || !vInvQueue.empty() || HasMessage(); }
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes

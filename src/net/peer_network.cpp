@@ -212,7 +212,7 @@ bool CPeerNetwork::HandleMessages(CNode& peer)
             return false;
         if (peer.IsSendQueueFull())
             return peer.MayTakeBlocks() && peer.HasMessage(kBlocksOnly);
-        return !peer.vGetDataQueue.empty() || peer.HasMessage();
+        return peer.HasWork();
     };
     if (HasMore() && !signals.ProcessMessages(peer))
         peer.CloseSocketAndDisconnect();

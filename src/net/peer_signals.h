@@ -27,8 +27,8 @@ struct CPeerEventSignals
     boost::signals2::signal<int(), LastAnswer<int, 0>> GetHeight;
 
     // Answers what the peer still waits for (CNode::vGetDataQueue), then handles at most one of its messages
-    // (CNode::TakeMessage). False ends the connection. Raised while there is something to do. For a peer that does not
-    // read its answers, only its blocks are.
+    // (CNode::TakeMessage), or goes on with the last one (CNode::vInvQueue). False ends the connection. Raised while
+    // there is something to do. For a peer that does not read its answers, only its blocks are.
     boost::signals2::signal<bool(CNode& peer), LastAnswer<bool, false>> ProcessMessages;
 
     // Sends what is due. Most announcements wait for a call with `fTrickle`, which in each round one peer gets, chosen
