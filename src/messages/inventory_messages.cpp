@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
 #include "messages/peer_messages.h"
@@ -131,6 +132,23 @@ bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
 bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
 {
     std::vector<CInv> vInv;
+    peer.fMemPoolRequested = true;
+    SendMemPool(peer);
+    return true;
+}
+
+// The filter is tried on every transaction. So whoever asks again gets the next list some seconds later, and after it
+// has read the last one.
+void CPeerMessages::SendMemPool(CNode& peer)
+{
+    constexpr int64_t kPauseMicros = 5'000'000;
+    const int64_t nNow = GetTimeUs();
+    const bool fDue = peer.nNextMemPoolMicros == 0 || (peer.nNextMemPoolMicros <= nNow && peer.GetSendSize() == 0);
+    if (!peer.fMemPoolRequested || !fDue)
+        return;
+    peer.fMemPoolRequested = false;
+    peer.nNextMemPoolMicros = nNow + kPauseMicros;
+
     {
         LOCK(chain.mempool.cs);
         LOCK(peer.cs_filter);
@@ -142,7 +160,6 @@ bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
         peer.PushMessage(
             "inv", std::vector<CInv>(vInv.begin() + static_cast<ptrdiff_t>(i),
                                      vInv.begin() + static_cast<ptrdiff_t>(std::min(vInv.size(), i + kMaxInvItems))));
-    return true;
 }
 
 bool CPeerMessages::HandleGetData(CNode& peer, CReceivedMessage& message)

@@ -102,6 +102,7 @@ private:
     void ProcessInv(CNode& peer);
     bool IsInventoryKnown(const CInv& inv);
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
+    void SendMemPool(CNode& peer);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.

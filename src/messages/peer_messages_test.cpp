@@ -483,6 +483,31 @@ TEST_F(PeerMessages, LetsPeersComeAndGoWhileABlockConnects)
         LOCK(cs_main);
         std::thread([&] {
             peer = std::make_unique<CTestPeer>(node, From("1.2.3.4:5", false));
+TEST_F(PeerMessages, ListsThePoolAgainAfterAPauseAndWhenTheLastListWasRead)
+{
+    AddMatureChain();
+    CValidationState state;
+    ASSERT_TRUE(node.chain.AcceptToMemoryPool(state, PayFromChain(), {}));
+    CTestPeer client(node);
+    client.ShakeHands();
+    client.Send("mempool");
+    client.Send("mempool");
+    client.Send("mempool");
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+
+    client.handle->nNextMemPoolMicros = 1; // the pause is over
+    client.Handle();
+    client.Send("mempool");
+    client.handle->nNextMemPoolMicros = 1;
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+    client.handle->nNextMemPoolMicros = 1;
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), ""); // nobody has asked again
+}
+
             node.network.signals.FinalizeNode(peer->handle->nPeerId);
             node.network.signals.InitializeNode(peer->handle->nPeerId, *peer->handle);
         }).join();

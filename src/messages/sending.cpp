@@ -46,6 +46,7 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
     if (peer.nPeerVersion == 0)
         return;
     SendPing(peer);
+    SendMemPool(peer);
     SendInventory(peer, fTrickle); // without the lock: news of a block cannot wait until the chain has time
     TRY_LOCK(cs_main, lockMain);
     if (!lockMain)

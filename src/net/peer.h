@@ -169,6 +169,8 @@ public:
     bool HasWork() const { return !vGetDataQueue.empty() || !vInvQueue.empty() || HasMessage(); }
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
+    bool fMemPoolRequested = false; // it waits for a list of the memory pool
+    int64_t nNextMemPoolMicros = 0; // earlier it gets none; 0 until it has had one
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
     void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
