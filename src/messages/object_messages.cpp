@@ -126,8 +126,12 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     }
 
     CValidationState state;
+    if (stakeUses.IsUsedUp(peer.peerAddress, *pblock))
+        return Punish(peer, 10);
+
     if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
         AskForChildrenOf(hash);
+        stakeUses.Add(peer.peerAddress, *pblock);
     } else if (state.IsInvalid()) {
         SendReject(peer, "block", state, hash);
         Punish(peer, state.GetBanScore());

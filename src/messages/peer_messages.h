@@ -5,6 +5,7 @@
 #include "messages/layer_messages.h"
 #include "messages/orphan_transactions.h"
 #include "messages/peer_sync_states.h"
+#include "messages/stake_uses.h"
 #include "net/peer.h"
 
 #include <boost/signals2/connection.hpp>
@@ -172,4 +173,5 @@ private:
 
     std::shared_ptr<CValidationInterface> chainListener;
     std::vector<boost::signals2::scoped_connection> connections;
+    CStakeUses stakeUses;
 };

@@ -310,6 +310,27 @@ TEST_F(PeerMessages, RefusesInvalidBlocksAndTellsWhy)
     EXPECT_EQ(Refusal(pTooMuchMoney), "block bad-cb-amount 100");
 }
 
+TEST_F(PeerMessages, StoresOnlyAFewBlocksOfOneStake)
+{
+    const auto vBlocks = maker->MakeChain(Genesis(), static_cast<size_t>(Params().GetLastPowHeight()));
+    SetTimeOf(*maker->Make(vBlocks.back()->GetHash()));
+    node.Add(vBlocks);
+    const auto SendOfSameStake = [&](CTestPeer& peer, size_t nBlocks) {
+        const size_t nBefore = node.chain.mapBlockIndex.size();
+        for (size_t i = 0; i < nBlocks; ++i, ++maker->nSeed)
+            peer.Send("block", *maker->Make(vBlocks.back()->GetHash()));
+        return node.chain.mapBlockIndex.size() - nBefore;
+    };
+    CTestPeer staker(node, From("1.2.3.4:5")), again(node, From("1.2.3.4:6")), honest(node, From("1.2.3.5:5"));
+    for (CTestPeer* peer : {&staker, &again, &honest})
+        peer->ShakeHands();
+    EXPECT_EQ(SendOfSameStake(staker, 5), 3U);
+    EXPECT_EQ(staker.Score(), 20);
+    EXPECT_EQ(SendOfSameStake(again, 1), 0U);
+    EXPECT_EQ(SendOfSameStake(honest, 3), 3U); // it may have heard of others
+    EXPECT_EQ(honest.Score(), 0);
+}
+
 TEST_F(PeerMessages, FetchesBlocksThatCameBeforeTheirParents)
 {
     AddMatureChain();
