@@ -66,6 +66,7 @@ void CPeerMessages::ProcessInv(CNode& peer)
                 // A new block is worth asking everybody for it.
                 if (inv.type == MSG_BLOCK && !fInitialSync) {
                     vToFetch.push_back(inv);
+                    state.owedBlocks.Add(inv.hash);
                     LogFormatCategory("net", "getblocks (%d) %s to peer=%d\n", chain.bestHeaderIndex->nHeight,
                                       inv.hash.ToText(), peer.nPeerId);
                 } else if (inv.type == MSG_BLOCK) {
@@ -131,7 +132,6 @@ bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
 
 bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
 {
-    std::vector<CInv> vInv;
     peer.fMemPoolRequested = true;
     SendMemPool(peer);
     return true;
@@ -149,6 +149,7 @@ void CPeerMessages::SendMemPool(CNode& peer)
     peer.fMemPoolRequested = false;
     peer.nNextMemPoolMicros = nNow + kPauseMicros;
 
+    std::vector<CInv> vInv;
     {
         LOCK(chain.mempool.cs);
         LOCK(peer.cs_filter);

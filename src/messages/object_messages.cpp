@@ -110,6 +110,7 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     {
         LOCK(cs_main);
         States().MarkBlockReceived(hash);
+        States().Get(peer.nPeerId).owedBlocks.Erase(hash);
         const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
         fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
         fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);
@@ -125,13 +126,13 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
         return true;
     }
 
-    CValidationState state;
     if (stakeUses.IsUsedUp(peer.peerAddress, *pblock))
         return Punish(peer, 10);
 
+    CValidationState state;
     if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
-        AskForChildrenOf(hash);
         stakeUses.Add(peer.peerAddress, *pblock);
+        AskForChildrenOf(hash);
     } else if (state.IsInvalid()) {
         SendReject(peer, "block", state, hash);
         Punish(peer, state.GetBanScore());

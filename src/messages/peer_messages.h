@@ -31,6 +31,8 @@ struct CMessageSettings
     int nBanScore = 100;                 // "-banscore": who reaches it is banned
     size_t nMaxOrphanTransactions = 100; // "-maxorphantx"
     bool fAlerts = true;                 // "-alerts": believe in them and pass them on
+    // Who was asked for blocks and has sent none for so long has to go. While one arrives it is five times as long.
+    int64_t nBlockWaitMicros = 60'000'000;
 };
 CMessageSettings MessageSettingsFromArgs();
 
@@ -100,10 +102,10 @@ private:
     bool HandleGetData(CNode& peer, CReceivedMessage& message);
     bool HandleGetBlocks(CNode& peer, CReceivedMessage& message);
     bool HandleMemPool(CNode& peer, CReceivedMessage& message);
+    void SendMemPool(CNode& peer);
     void ProcessInv(CNode& peer);
     bool IsInventoryKnown(const CInv& inv);
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
-    void SendMemPool(CNode& peer);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.
@@ -137,6 +139,8 @@ private:
     void SendInventory(CNode& peer, bool fTrickle);
     void StartSync(CNode& peer, CPeerSyncState& state);
     void DisconnectIfStalling(CNode& peer, const CPeerSyncState& state);
+    void DisconnectIfWithholding(CNode& peer, CPeerSyncState& state);
+    void AskOthersForAbandonedBlocks();
     void RequestData(CNode& peer, CPeerSyncState& state);
     bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const;
 
@@ -164,14 +168,15 @@ private:
     // Guarded by cs_main.
     CPeerSyncStates states;
     COrphanTransactions orphans;
+    std::vector<uint256> vAbandonedBlocks; // by peers that were asked for them and have left
 
     // For the thread "msghand" alone.
     const uint256 hashAddressSalt;
     const uint256 hashTrickleSalt;
+    CStakeUses stakeUses;
     int64_t nLastAdvertised = 0; // seconds since 1970
     bool fSporksRequested = false;
 
     std::shared_ptr<CValidationInterface> chainListener;
     std::vector<boost::signals2::scoped_connection> connections;
-    CStakeUses stakeUses;
 };

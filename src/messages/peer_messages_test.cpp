@@ -419,6 +419,30 @@ TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
     EXPECT_EQ(late.ReceivedNames(), ""); // it is on its way
 }
 
+TEST_F(PeerMessages, AsksOthersAtOnceForBlocksThatAPeerWithholds)
+{
+    CTestNode impatient({.nBlockWaitMicros = 10'000});
+    CTestPeer liar(impatient, From("1.2.3.4:5", false)), honest(impatient, From("1.2.3.5:5", false));
+    liar.ShakeHands();
+    honest.ShakeHands();
+    const std::vector<CInv> vInv{{MSG_BLOCK, maker->Make(Genesis())->GetHash()}};
+    liar.Send("inv", vInv);
+    honest.Send("inv", vInv);
+    EXPECT_EQ(liar.ReceivedNames(), "getdata");
+    EXPECT_EQ(honest.ReceivedNames(), "");
+
+    WaitUntil([&] {
+        liar.Handle();
+        return liar.handle->IsDisconnectRequested();
+    });
+    EXPECT_EQ(liar.Score(), 0);
+    EXPECT_FALSE(honest.handle->IsDisconnectRequested());
+    impatient.network.signals.FinalizeNode(liar.handle->nPeerId);
+    honest.Handle();
+    EXPECT_EQ(honest.ReceivedNames(), "getdata");
+    impatient.network.signals.InitializeNode(liar.handle->nPeerId, *liar.handle); // it ends with the network once more
+}
+
 TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)
 {
     AddMatureChain();
@@ -457,6 +481,31 @@ TEST_F(PeerMessages, ShowsLightClientsOnlyWhatTheyAskFor)
     client.Send("getdata", std::vector<CInv>{{MSG_FILTERED_BLOCK, pblock->GetHash()}});
     EXPECT_EQ(client.ReceivedNames(), "merkleblock tx tx tx");
     nLocalServices = NODE_NETWORK;
+}
+
+TEST_F(PeerMessages, ListsThePoolAgainAfterAPauseAndWhenTheLastListWasRead)
+{
+    AddMatureChain();
+    CValidationState state;
+    ASSERT_TRUE(node.chain.AcceptToMemoryPool(state, PayFromChain(), {}));
+    CTestPeer client(node);
+    client.ShakeHands();
+    client.Send("mempool");
+    client.Send("mempool");
+    client.Send("mempool");
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+
+    client.handle->nNextMemPoolMicros = 1; // the pause is over
+    client.Handle();
+    client.Send("mempool");
+    client.handle->nNextMemPoolMicros = 1;
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), "inv");
+    client.handle->nNextMemPoolMicros = 1;
+    client.Handle();
+    EXPECT_EQ(client.ReceivedNames(), ""); // nobody has asked again
 }
 
 TEST_F(PeerMessages, PassesNewAddressesOnToTwoPeers)
@@ -504,31 +553,6 @@ TEST_F(PeerMessages, LetsPeersComeAndGoWhileABlockConnects)
         LOCK(cs_main);
         std::thread([&] {
             peer = std::make_unique<CTestPeer>(node, From("1.2.3.4:5", false));
-TEST_F(PeerMessages, ListsThePoolAgainAfterAPauseAndWhenTheLastListWasRead)
-{
-    AddMatureChain();
-    CValidationState state;
-    ASSERT_TRUE(node.chain.AcceptToMemoryPool(state, PayFromChain(), {}));
-    CTestPeer client(node);
-    client.ShakeHands();
-    client.Send("mempool");
-    client.Send("mempool");
-    client.Send("mempool");
-    EXPECT_EQ(client.ReceivedNames(), "inv");
-
-    client.handle->nNextMemPoolMicros = 1; // the pause is over
-    client.Handle();
-    client.Send("mempool");
-    client.handle->nNextMemPoolMicros = 1;
-    client.Handle();
-    EXPECT_EQ(client.ReceivedNames(), "inv");
-    client.Handle();
-    EXPECT_EQ(client.ReceivedNames(), "inv");
-    client.handle->nNextMemPoolMicros = 1;
-    client.Handle();
-    EXPECT_EQ(client.ReceivedNames(), ""); // nobody has asked again
-}
-
             node.network.signals.FinalizeNode(peer->handle->nPeerId);
             node.network.signals.InitializeNode(peer->handle->nPeerId, *peer->handle);
         }).join();

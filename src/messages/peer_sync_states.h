@@ -3,6 +3,7 @@
 #include "chainstate/block_index.h"
 #include "chainstate/validation_state.h"
 #include "foundation/uint256.h"
+#include "messages/owed_blocks.h"
 #include "sockets/network_endpoint.h"
 
 #include <cstddef>
@@ -52,6 +53,7 @@ struct CPeerSyncState
     const CBlockIndex* pindexLastCommon = nullptr; // up to there, we have all that it has
     std::deque<CInFlightBlock> vBlocksInFlight;    // the oldest first
     int64_t nStallingSinceMicros = 0;              // all others wait for a block that it owes us
+    COwedBlocks owedBlocks;                        // of all that it was asked for
 };
 
 // What commands and displays show of it.

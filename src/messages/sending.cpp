@@ -64,6 +64,8 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
     }
     DisconnectIfStalling(peer, state);
+    DisconnectIfWithholding(peer, state);
+    AskOthersForAbandonedBlocks();
     if (!peer.IsDisconnectRequested() && !IsImporting())
         RequestData(peer, state);
 }
@@ -192,6 +194,29 @@ void CPeerMessages::DisconnectIfStalling(CNode& peer, const CPeerSyncState& stat
     }
 }
 
+// It names blocks and does not send them.
+void CPeerMessages::DisconnectIfWithholding(CNode& peer, CPeerSyncState& state)
+{
+    // What it has sent may wait here: that is our time, unless it waits because the peer leaves our answers unread.
+    const int64_t nHandledUntil = peer.IsSendQueueFull() ? GetTimeUs() : peer.TakenUntilMicros();
+    const int64_t nPatience = settings.nBlockWaitMicros * (peer.HasBlockOrPart() ? 5 : 1);
+    if (state.owedBlocks.MeasureWait(nHandledUntil) <= nPatience)
+        return;
+    LogFormat("Peer=%d sends none of the blocks that it was asked for, disconnecting\n", peer.nPeerId);
+    peer.CloseSocketAndDisconnect();
+}
+
+// Others would wait until the peer that has left had had its two minutes.
+void CPeerMessages::AskOthersForAbandonedBlocks()
+{
+    for (const uint256& hash : std::exchange(vAbandonedBlocks, {})) {
+        network.requestTimes.Erase({MSG_BLOCK, hash});
+        for (const CNodeHandle& peer : network.Peers())
+            if (peer->CancelRequest({MSG_BLOCK, hash}))
+                ScheduleBlockRequest(*peer, hash);
+    }
+}
+
 void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
 {
     CBatches<CInv> batches(peer, "getdata");
@@ -201,6 +226,7 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
             const uint256& hash = pindex->GetBlockHash();
             LogFormat("Requesting block %s (%d) peer=%d\n", hash.ToText(), pindex->nHeight, peer.nPeerId);
             states.MarkBlockInFlight(peer.nPeerId, pindex);
+            state.owedBlocks.Add(hash);
             batches.Add({MSG_BLOCK, hash});
         }
         if (state.vBlocksInFlight.empty() && staller && states.Get(*staller).nStallingSinceMicros == 0) {
@@ -214,6 +240,8 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
         if (IsInventoryKnown(*inv))
             continue;
         LogFormatCategory("net", "Requesting %s peer=%d\n", inv->ToString(), peer.nPeerId);
+        if (inv->type == MSG_BLOCK)
+            state.owedBlocks.Add(inv->hash);
         batches.Add(*inv);
     }
     batches.Send();

@@ -306,26 +306,36 @@ void CNode::ClearFulfilledRequest(const std::string& strName)
     setFulfilledRequests.erase(strName);
 }
 
+bool CNode::MayScheduleRequest(const CInv& inv) const
+{
+    return mapRequestSchedule.size() <= kMaxScheduledRequests && !mapScheduledRequests.contains(inv);
+}
+
+void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
+{
+    mapScheduledRequests.emplace(inv, mapRequestSchedule.emplace(nMicros, inv));
+}
+
 void CNode::ScheduleInventoryRequest(const CInv& inv)
 {
-    if (mapRequestSchedule.size() > kMaxScheduledRequests || !setScheduledRequests.insert(inv).second)
+    if (!MayScheduleRequest(inv))
         return;
     const int64_t nLast = network.requestTimes.LastOf(inv);
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
-    mapRequestSchedule.emplace(network.requestTimes.Schedule(inv), inv);
+    ScheduleRequest(inv, network.requestTimes.Schedule(inv));
 }
 
 void CNode::ScheduleBackupRequest(const CInv& inv)
 {
-    if (mapRequestSchedule.size() <= kMaxScheduledRequests && setScheduledRequests.insert(inv).second)
-        mapRequestSchedule.emplace(network.requestTimes.RetryTimeOf(inv), inv);
+    if (MayScheduleRequest(inv))
+        ScheduleRequest(inv, network.requestTimes.RetryTimeOf(inv));
 }
 
 void CNode::ScheduleRepeatedRequest(const CInv& inv)
 {
-    if (mapRequestSchedule.size() <= kMaxScheduledRequests && setScheduledRequests.insert(inv).second)
-        mapRequestSchedule.emplace(GetTimeUs() + CRequestTimes::RETRY_MICROS, inv);
+    if (MayScheduleRequest(inv))
+        ScheduleRequest(inv, GetTimeUs() + CRequestTimes::RETRY_MICROS);
 }
 
 std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
@@ -334,9 +344,16 @@ std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
     if (first == mapRequestSchedule.end() || first->first > nNowMicros)
         return {};
     const CInv inv = first->second;
-    mapRequestSchedule.erase(first);
-    setScheduledRequests.erase(inv);
+    CancelRequest(inv);
     return inv;
+}
+
+bool CNode::CancelRequest(const CInv& inv)
+{
+    const auto scheduled = mapScheduledRequests.extract(inv);
+    if (scheduled)
+        mapRequestSchedule.erase(scheduled.mapped());
+    return !scheduled.empty();
 }
 
 void CNode::QueueAddress(const CPeerAddress& address)

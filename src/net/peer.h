@@ -137,6 +137,8 @@ public:
     // holds now.
     std::optional<CReceivedMessage> TakeMessage(bool fBlocksOnly = false);
     bool HasMessage(bool fBlocksOnly = false) const { return receivedMessages.HasMessage(fBlocksOnly); }
+    int64_t TakenUntilMicros() const { return receivedMessages.TakenUntilMicros(); }
+    bool HasBlockOrPart() const { return receivedMessages.HasBlockOrPart(); }
     void SetReceiveVersion(int nVersion) { nReceiveStreamVersion = nVersion; }
 
     // Everything that still waits to be sent: how tests see what a peer without a socket gets.
@@ -167,14 +169,15 @@ public:
     std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
     // Whether there is something to do for it, as long as it reads its answers.
     bool HasWork() const { return !vGetDataQueue.empty() || !vInvQueue.empty() || HasMessage(); }
-
-    // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     bool fMemPoolRequested = false; // it waits for a list of the memory pool
     int64_t nNextMemPoolMicros = 0; // earlier it gets none; 0 until it has had one
+
+    // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
     void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
+    bool CancelRequest(const CInv& inv); // false when there is none
 
     std::vector<CPeerAddress> vAddressesToAnnounce; // at most 1000
     CBoundedSet<CNetworkEndpoint> setKnownAddresses{5000};
@@ -191,8 +194,12 @@ private:
     // Sends until the connection takes no more. The caller holds cs_vSend.
     void SendQueuedMessages();
 
-    std::multimap<int64_t, CInv> mapRequestSchedule; // by time in microseconds
-    std::set<CInv> setScheduledRequests;             // the same
+    bool MayScheduleRequest(const CInv& inv) const;
+    void ScheduleRequest(const CInv& inv, int64_t nMicros);
+
+    using RequestSchedule = std::multimap<int64_t, CInv>; // by time in microseconds
+    RequestSchedule mapRequestSchedule;
+    std::map<CInv, RequestSchedule::iterator> mapScheduledRequests; // the same
 
     const CSocket socket; // closed with the peer itself, since the system gives its number to the next connection
     CSlotGrant outboundSlotGrant; // for the socket thread

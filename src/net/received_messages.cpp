@@ -83,6 +83,22 @@ bool CReceivedMessages::HasMessage(bool fBlocksOnly) const
     return !vBlocks.empty() || (!fBlocksOnly && !vOthers.empty());
 }
 
+int64_t CReceivedMessages::TakenUntilMicros() const
+{
+    LOCK(cs_vRecvMsg);
+    int64_t nTime = GetTimeUs();
+    for (const auto* queue : {&vBlocks, &vOthers})
+        if (!queue->empty())
+            nTime = std::min(nTime, queue->front().nReceivedMicros);
+    return nTime;
+}
+
+bool CReceivedMessages::HasBlockOrPart() const
+{
+    LOCK(cs_vRecvMsg);
+    return !vBlocks.empty() || (incoming && incoming->hdr.CommandText() == "block");
+}
+
 bool CReceivedMessages::IsFull() const
 {
     LOCK(cs_vRecvMsg);

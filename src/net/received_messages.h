@@ -42,6 +42,10 @@ public:
     // The oldest complete message, or the oldest one that brings a block.
     std::optional<CReceivedMessage> Take(int nStreamVersion, bool fBlocksOnly = false);
     bool HasMessage(bool fBlocksOnly = false) const;
+    // When the oldest of them came, and now without one: whatever came before was taken.
+    int64_t TakenUntilMicros() const;
+    // A block waits, or has begun to arrive.
+    bool HasBlockOrPart() const;
 
     // Enough waits, so the peer is not read from until some was taken. Never while a first message is incomplete.
     bool IsFull() const;

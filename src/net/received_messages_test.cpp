@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "foundation/clock.h"
 #include "net/received_messages.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +62,26 @@ TEST_F(ReceivedMessages, KeepTheirOrderWhenBlocksAreTakenFirst)
     EXPECT_FALSE(queue.HasMessage(true));
     EXPECT_EQ(Take(true), "");
     EXPECT_EQ(Take(), "ping7");
+}
+
+TEST_F(ReceivedMessages, TellWhatWaitsHereAndSinceWhen)
+{
+    const auto HoldsTimeStill = [this] {
+        const int64_t nBefore = queue.TakenUntilMicros();
+        SleepMillis(1);
+        return queue.TakenUntilMicros() == nBefore;
+    };
+    EXPECT_FALSE(HoldsTimeStill());
+    queue.Append(Message(0, 0, "ping"));
+    EXPECT_TRUE(HoldsTimeStill());
+    EXPECT_FALSE(queue.HasBlockOrPart());
+    queue.Append(Message(2, 1, "block"));
+    EXPECT_TRUE(queue.HasBlockOrPart());
+    queue.Take(0);
+    EXPECT_FALSE(HoldsTimeStill());
+    queue.Append(std::vector<unsigned char>(1));
+    EXPECT_TRUE(HoldsTimeStill());
+    EXPECT_TRUE(queue.HasBlockOrPart());
 }
 
 TEST_F(ReceivedMessages, MayBeLargerThanTheLimitAlone)
