@@ -2,6 +2,8 @@
 
 import random
 import re
+import resource
+import signal
 import subprocess
 import time
 import unittest
@@ -37,6 +39,19 @@ class Life(NodeTest):
                 self.assertEqual(node.errors(), "")
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 220)
+
+    def test_tells_by_its_status_that_it_had_to_stop(self):
+        blocks = make_blocks(20)
+        node = self.make_node("disablewallet=1")
+        node.import_blocks(blocks[:19])
+        node.stop()
+        node.start(preexec_fn=lambda: signal.signal(signal.SIGXFSZ, signal.SIG_IGN))
+        resource.prlimit(node.process.pid, resource.RLIMIT_FSIZE, (0, 0))  # for the node, the disk is full now
+        with self.assertRaisesRegex(RpcError, "Failed to write block"):
+            node.rpc.submitblock(blocks[19].data.hex())
+        self.assertEqual(node.wait_for_end(), 1)
+        node.start()
+        self.assertEqual(node.rpc.getblockcount(), 19)
 
     def test_tells_how_to_ask_it_something(self):
         node = self.make_node()

@@ -2,6 +2,7 @@
 
 std::atomic<bool> fShutdownRequested{false};
 std::atomic<bool> fShutdownPrepared{false};
+std::atomic<bool> fNodeFailed{false};
 
 void RequestShutdown()
 {

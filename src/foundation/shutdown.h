@@ -6,6 +6,7 @@
 
 extern std::atomic<bool> fShutdownRequested;
 extern std::atomic<bool> fShutdownPrepared; // the orderly shut-down has begun
+extern std::atomic<bool> fNodeFailed; // the node stops because it must: the program ends with a status that says so
 
 // Safe in signal handlers.
 void RequestShutdown();

@@ -60,7 +60,7 @@ void CloseChain(CNodeContext& node)
         else
             LogFormat("%s: The chain was not stored: %s\n", "PrepareShutdown", state.GetRejectReason());
     } catch (const leveldb_error&) {
-        // It stands in the log, and the next start finds out what is missing.
+        fNodeFailed = true; // the reason stands in the log, and the next start finds out what is missing
     }
     node.chain.reset();
 }

@@ -114,7 +114,7 @@ void WaitForShutdownRequest()
         SleepMillis(100);
 }
 
-// True when the node has run.
+// True when the node has run, and stopped because somebody wanted it to.
 bool RunNode(const std::string& strClientCommand)
 {
     PrintToUser(FormatString("Varnex Core %s starts on the %s network, with its files in %s.", FormatClientVersion(),
@@ -135,7 +135,7 @@ bool RunNode(const std::string& strClientCommand)
     PrintToUser("Stopping...");
     Shutdown(node);
     PrintToUser("Stopped.");
-    return fStarted;
+    return fStarted && !fNodeFailed;
 }
 
 } // namespace

@@ -20,6 +20,7 @@ bool HaltNode(const std::string& strMessage, const std::string& strUserMessage)
     SetWarningText(strMessage);
     LogFormat("*** %s\n", strMessage);
     nodeUISignals.ShowMessageBox(strUserMessage.empty() ? GeneralWords() : strUserMessage, "", MSG_ERROR);
+    fNodeFailed = true;
     RequestShutdown();
     return false;
 }

@@ -85,17 +85,17 @@ class Node:
         ]
         (self.directory / "varnex.conf").write_text("\n".join(lines) + "\n")
 
-    def launch(self, *options):
+    def launch(self, *options, **process_options):
         """Starts it and returns at once. Its output goes to files: nobody reads pipes all the time."""
         with open(self.directory / "stdout", "w") as output, open(self.directory / "stderr", "w") as errors:
             self.process = self.test.start(
-                "varnexd", f"-datadir={self.directory}", *options, stdout=output, stderr=errors
+                "varnexd", f"-datadir={self.directory}", *options, stdout=output, stderr=errors, **process_options
             )
         return self
 
-    def start(self, *options):
+    def start(self, *options, **process_options):
         """Starts it, and returns when it runs commands."""
-        self.launch(*options)
+        self.launch(*options, **process_options)
         self.wait_until(self.is_ready)
         if self.clock:
             self.rpc.setmocktime(self.clock)
@@ -213,8 +213,8 @@ class NodeTest(ProgramTest):
         self.addCleanup(node.kill)
         return node
 
-    def start_node(self, *options):
-        return self.make_node().start(*options)
+    def start_node(self, *options, **process_options):
+        return self.make_node().start(*options, **process_options)
 
     def last_words(self):
         """The end of each node's log, for whoever reads why a test failed."""
