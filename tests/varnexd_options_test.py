@@ -36,6 +36,12 @@ class Refused(NodeTest):
                 self.assertEqual((status, output, errors), (1, "", f"Error: {message}\n"))
         self.assertFalse(node.chain_directory.exists())
 
+        # Where nobody may write, not even the administrator.
+        options = ["-datadir=/proc", f"-conf={node.directory / 'varnex.conf'}"]
+        status, output, errors = self.run_to_end("varnexd", *options)
+        self.assertEqual((status, output), (1, ""))
+        self.assertRegex(errors, "^Error: Cannot write to data directory /proc/regtest: .*\n$")
+
         (node.directory / "varnex.conf").write_text("regtest\n")
         status, _, errors = self.run_to_end("varnexd", f"-datadir={node.directory}")
         self.assertEqual(status, 1)

@@ -17,6 +17,7 @@
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
+#include <boost/filesystem/exception.hpp>
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
@@ -68,6 +69,17 @@ bool ReadOptions(int argc, char* argv[])
         return Refuse("There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead.");
     SetFlagIfUnset("-server", true);
     return true;
+}
+
+// ReadOptions, after which the data directory is there.
+bool PrepareRun(int argc, char* argv[])
+{
+    try {
+        return ReadOptions(argc, argv) && !GetDataDirectory().empty();
+    } catch (const boost::filesystem::filesystem_error& e) {
+        return Refuse(
+            FormatString("Cannot write to data directory %s: %s", e.path1().string(), e.code().message()).c_str());
+    }
 }
 
 // As a shell takes it for one word.
@@ -146,7 +158,7 @@ int main(int argc, char* argv[])
     ConnectConsoleHandlers();
     ParseCommandLine(argc, argv);
     const std::string strClientCommand = ClientCommand();
-    if (!ReadOptions(argc, argv))
+    if (!PrepareRun(argc, argv))
         return EXIT_FAILURE;
     HandleControlSignals();
     return RunNode(strClientCommand) ? EXIT_SUCCESS : EXIT_FAILURE;
