@@ -1,5 +1,6 @@
 """The life of a node: it starts, runs and stops, whatever comes in between."""
 
+import os
 import random
 import re
 import resource
@@ -52,6 +53,11 @@ class Life(NodeTest):
         self.assertEqual(node.wait_for_end(), 1)
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 19)
+
+    def test_keeps_its_messages_from_its_files_when_streams_are_closed(self):
+        node = self.start_node(preexec_fn=lambda: os.closerange(0, 3))
+        for stream in range(3):
+            self.assertEqual(os.readlink(f"/proc/{node.process.pid}/fd/{stream}"), "/dev/null")
 
     def test_tells_how_to_ask_it_something(self):
         node = self.make_node()

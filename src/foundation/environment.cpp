@@ -12,6 +12,7 @@
 
 void PrepareEnvironment()
 {
+    platform::OccupyClosedStreams();
     try {
         std::locale("");
     } catch (const std::runtime_error&) {

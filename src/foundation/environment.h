@@ -2,8 +2,8 @@
 
 // What a program arranges with the system before it does anything else.
 
-// Called first by every program's main: a locale that exists, new files that only their owner can read, and no death by
-// writing to a closed connection. Ctrl-C still ends the program.
+// Called first by every program's main: standard streams that belong to no file of ours, a locale that exists, new
+// files that only their owner can read, and no death by writing to a closed connection. Ctrl-C still ends the program.
 void PrepareEnvironment();
 
 // For programs that run until IsShutdownRequested (shutdown.h): SIGTERM and SIGINT request the orderly shut-down, and

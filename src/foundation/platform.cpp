@@ -174,6 +174,14 @@ int RaiseOpenFileLimit(int nWanted)
     return static_cast<int>(std::min<rlim_t>(limit.rlim_cur, INT32_MAX));
 }
 
+void OccupyClosedStreams()
+{
+    // Each gets the lowest free number, which is its own.
+    for (const int nStream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        if (fcntl(nStream, F_GETFD) == -1)
+            open("/dev/null", nStream == STDIN_FILENO ? O_WRONLY : O_RDONLY);
+}
+
 void RestrictNewFilesToOwner()
 {
     umask(077);

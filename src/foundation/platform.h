@@ -44,6 +44,9 @@ std::vector<unsigned char> SystemStateSample(size_t nLimit);
 // Raises the soft limit of open files towards `nWanted`; the limit that then holds.
 int RaiseOpenFileLimit(int nWanted);
 
+// Standard streams that are closed lead nowhere from now on: else the next files that are opened would get their
+// numbers, and our messages. Using them still fails.
+void OccupyClosedStreams();
 void RestrictNewFilesToOwner();
 void SetEnvironmentVariable(const char* name, const char* value); // before threads start
 
