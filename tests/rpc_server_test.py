@@ -1,6 +1,7 @@
 """The RPC server answers to the byte, whatever its clients do."""
 
 import re
+import select
 import subprocess
 import time
 import unittest
@@ -226,17 +227,45 @@ class ManyClients(RpcServerTest):
         waiting.socket.settimeout(0.2)
         with self.assertRaises(TimeoutError):
             waiting.receive_reply()
-        # Nobody waits for ever when the server stops.
-        process.terminate()
+        # But who asks for help, or for the stop. Then nobody waits for ever.
+        self.assertIn("== Control ==", self.connect(port).ask(call("help")))
+        self.assertIn("Varnex server stopping", self.connect(port).ask(call("stop")))
         self.assertEqual(process.wait(timeout=PATIENCE), 0)
         self.assertTrue(working.is_ended_by_server())
 
+    def test_batches_end_when_the_server_stops(self):
+        process, port = self.start_server(*CREDENTIALS)
+        batch = '[{"method":"stop","id":1},{"method":"getblockcount","id":2}]'
+        rest = '{"result":null,"error":{"code":-9,"message":"Shutting down"},"id":2}]\n'
+        self.assertTrue(self.connect(port).ask(post(batch)).endswith(rest))
+        self.assertEqual(process.wait(timeout=PATIENCE), 0)
+
+    def test_those_who_keep_theirs_for_long_leave_room_for_others(self):
+        for options, request, refusal in [
+            (["-rest"], b"GET /rest/test/wait HTTP/1.1\r\n\r\n", "temporarily unavailable: too many requests"),
+            ([], call("longpoll"), '"result":"busy"'),
+        ]:
+            with self.subTest(request=request):
+                process, port = self.start_server(*options, *CREDENTIALS)
+                clients = [self.connect(port, request) for _ in range(120)]
+                answered = []
+                end = time.monotonic() + PATIENCE
+                while len(answered) < 70:
+                    self.assertLess(time.monotonic(), end, f"{len(answered)} answers")
+                    time.sleep(0.01)
+                    answered = select.select([client.socket for client in clients], [], [], 0)[0]
+                self.assertIn(refusal, answered[0].recv(1000).decode())
+                self.assertIn("Varnex server stopping", self.connect(port).ask(call("stop")))
+                self.assertEqual(process.wait(timeout=PATIENCE), 0)
+
     def test_the_longest_idle_one_makes_room(self):
         _, port = self.start_server(*CREDENTIALS)
+        start = time.monotonic()
         clients = [self.connect(port) for _ in range(99)]
         polling = self.connect(port, call("longpoll"))
         self.assertIn('"result":7', clients[0].ask(call("getblockcount")))
         self.assertIn('"result":7', self.connect(port).ask(call("getblockcount")))
+        self.assertGreaterEqual(time.monotonic() - start, 1, "cut off while it may be sending")
         self.assertTrue(clients[1].is_ended_by_server())
         self.assertIn('"result":7', clients[0].ask(call("getblockcount")))
         polling.socket.settimeout(0.05)

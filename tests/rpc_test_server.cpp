@@ -90,7 +90,9 @@ UniValue crash(const UniValue&, bool fHelp)
 UniValue longpoll(const UniValue&, bool fHelp)
 {
     HelpIfAsked(fHelp);
-    LeaveRpcPlace();
+    const CRPCLongPlace place;
+    if (!place)
+        return "busy";
     std::atomic<bool> fWoken = false;
     const boost::signals2::scoped_connection wake = rpcServerStopping.connect([&] { fWoken = true; });
     while (!fWoken && IsRpcServerRunning())
@@ -124,6 +126,8 @@ CRestReply ShowResource(const std::string& resource)
 {
     if (resource == "crash")
         throw 5;
+    while (resource == "wait")
+        SleepMillis(1000);
     const CRestResource wanted = ParseRestResource(resource);
     return BuildRestReply(wanted.format, wanted.hash, [&] { return UniValue(wanted.strHash); });
 }

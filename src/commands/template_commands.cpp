@@ -99,13 +99,16 @@ std::pair<uint256, uint32_t> ParseLongPollId(const UniValue& id)
     return {uint256(text.substr(0, kHashDigits)), static_cast<uint32_t>(ToInt64(text.substr(kHashDigits)))};
 }
 
-// Returns when there is another tip, or after a while when there are other transactions. Holds no lock and no place.
+// Returns when there is another tip, or after a while when there are other transactions; at once when too many wait
+// already. Holds no lock.
 void WaitForNews(const UniValue& longPollId)
 {
     CChainState& chain = Node().chain;
     const auto [hashWatched, nPoolUpdates] = ParseLongPollId(longPollId);
     const boost::signals2::scoped_connection waker = rpcServerStopping.connect([&chain] { chain.WakeTipWaiters(); });
-    LeaveRpcPlace();
+    const CRPCLongPlace place;
+    if (!place)
+        return;
     int64_t nDeadline = GetTimeMs() + kPoolPatienceMs;
     while (IsRpcServerRunning() && GetTipHash() == hashWatched) {
         const int64_t nLeft = nDeadline - GetTimeMs();

@@ -22,6 +22,7 @@ enum RPCCommandFlags : unsigned
     RPC_OK_SAFE_MODE = 1 << 0, // runs also while something is wrong with the chain
     RPC_THREAD_SAFE = 1 << 1,  // takes the locks that it needs by itself
     RPC_REQ_WALLET = 1 << 2,   // unknown while no wallet is loaded
+    RPC_AT_ONCE = 1 << 3,      // runs however many commands are at work
 };
 
 // One row of the command table. Each group of commands has an array of them:
@@ -37,6 +38,7 @@ struct CRPCCommandEntry
     bool okSafeMode;
     bool threadSafe;
     bool reqWallet;
+    bool atOnce;
 
     constexpr CRPCCommandEntry(std::string_view categoryIn, std::string_view nameIn, RPCActor actorIn, unsigned nFlags)
         : category(categoryIn),
@@ -44,7 +46,8 @@ struct CRPCCommandEntry
           actor(actorIn),
           okSafeMode(nFlags & RPC_OK_SAFE_MODE),
           threadSafe(nFlags & RPC_THREAD_SAFE),
-          reqWallet(nFlags & RPC_REQ_WALLET)
+          reqWallet(nFlags & RPC_REQ_WALLET),
+          atOnce(nFlags & RPC_AT_ONCE)
     {}
 };
 

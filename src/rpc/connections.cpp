@@ -43,9 +43,10 @@ void CRPCConnections::JoinEnded()
 
 void CRPCConnections::EndLongestWaiting()
 {
+    constexpr std::chrono::seconds grace(1);
     const auto longest = std::ranges::min_element(
         open, {}, [](const CRPCConnection& connection) { return connection.waitingSince.load(); });
-    if (longest->waitingSince.load() != CRPCConnection::NOT_WAITING)
+    if (CRPCConnection::Clock::now() - longest->waitingSince.load() >= grace)
         ShutDownSocket(longest->socket);
 }
 

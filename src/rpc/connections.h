@@ -20,7 +20,7 @@ struct CRPCConnection
     CSocket socket;
     CNetworkEndpoint peer;
 
-    // Since when the client has owed us a request; none while it is served.
+    // Since when the client has owed us a request, or the rest of one; none while it is served.
     std::atomic<Clock::time_point> waitingSince = Clock::now();
     static constexpr Clock::time_point NOT_WAITING = Clock::time_point::max();
 
@@ -36,8 +36,9 @@ public:
     // `serve` runs on the thread of each connection, which ends with it.
     explicit CRPCConnections(std::function<void(CRPCConnection&)> serveIn) : serve(std::move(serveIn)) {}
 
-    // When there are too many, the one that has waited longest for a request makes room. Throws
-    // boost::thread_resource_error when the system has no thread left.
+    // When there are too many, this waits until one has ended. The one whose request we have awaited longest has to,
+    // but not within a second: an honest client may be about to send it. Throws boost::thread_resource_error when the
+    // system has no thread left.
     void Add(CSocket socket, const CNetworkEndpoint& peer);
 
     // Takes no more requests, lets the replies in progress leave for a few seconds, and then ends every connection.

@@ -24,9 +24,11 @@ static UniValue stop(const UniValue& params, bool fHelp)
     return "Varnex server stopping";
 }
 
+constexpr unsigned kFlags = RPC_OK_SAFE_MODE | RPC_THREAD_SAFE | RPC_AT_ONCE;
+
 constexpr CRPCCommandEntry kControlCommands[] = {
-    {"control", "help", help, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
-    {"control", "stop", stop, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"control", "help", help, kFlags},
+    {"control", "stop", stop, kFlags},
 };
 
 CRPCCommandTable rpcCommandTable(kControlCommands);

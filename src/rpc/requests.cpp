@@ -1,11 +1,14 @@
 #include "rpc/requests.h"
 
 #include "foundation/log.h"
+#include "foundation/shutdown.h"
 #include "foundation/text.h"
 #include "rpc/command_table.h"
 #include "rpc/json_rpc.h"
 #include "rpc/places.h"
 #include "rpc/warmup.h"
+
+#include <optional>
 
 namespace {
 
@@ -41,7 +44,10 @@ UniValue RunCommand(const UniValue& request)
     if (strMethod != "getblocktemplate") // miners ask without end
         LogFormatCategory("rpc", "ThreadRPCServer method=%s\n", SanitizeText(strMethod));
     const UniValue& params = ParamsOf(request);
-    const CRPCPlace place;
+    const CRPCCommandEntry* entry = rpcCommandTable.Find(strMethod);
+    std::optional<CRPCPlace> place;
+    if (entry && !entry->atOnce)
+        place.emplace();
     return rpcCommandTable.Execute(strMethod, params);
 }
 
@@ -79,14 +85,15 @@ CRpcReply ExecuteRequest(const UniValue& request)
     }
 }
 
-// Each element has its own reply, and its own locks; the batch as a whole succeeds.
+// Each element has its own reply, and its own locks; the batch as a whole succeeds. What a stop finds undone stays so.
 std::string ExecuteRpcBatch(const UniValue& requests)
 {
     std::string text = "[";
     for (const UniValue& request : requests.getValues()) {
         if (text.size() > 1)
             text += ',';
-        text += ExecuteRequest(request).text;
+        text += IsShutdownRequested() ? ReplyToError(RPCErrorCode::NotConnected, "Shutting down", request["id"]).text
+                                      : ExecuteRequest(request).text;
         text.pop_back(); // the line feed
     }
     return text + "]\n";

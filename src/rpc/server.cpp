@@ -218,16 +218,17 @@ void StartRpcServerThreads()
 {
     ASSERT(!IsRpcServerRunning());
     SetRpcPlaces(static_cast<int>(std::clamp<int64_t>(GetArgInt64("-rpcthreads", DEFAULT_RPC_THREADS), 1, 1000)));
+    fRpcServerActive = true; // before the first client comes
     try {
         rpcServer = std::make_unique<CRPCServer>();
     } catch (const std::exception& e) {
+        fRpcServerActive = false;
         DeleteAuthCookie();
         nodeUISignals.ShowMessageBox(e.what(), "", MSG_ERROR);
         RequestShutdown();
         return;
     }
     StartRpcTimers();
-    fRpcServerActive = true;
 }
 
 void StartRpcTimerThread()

@@ -6,6 +6,7 @@
 #include "foundation/shutdown.h"
 #include "foundation/text.h"
 #include "rpc/http.h"
+#include "rpc/places.h"
 #include "rpc/requests.h"
 #include "rpc/rest.h"
 #include "rpc/stream.h"
@@ -55,8 +56,10 @@ bool CRequestLoop::ServeNext()
 {
     CHttpRequest request;
     stream.SetDeadline(kHeadTimeMs);
-    if (!ReadHttpRequestLine(stream, request.nProto, request.strMethod, request.strPath) ||
-        !ReadHttpHeaders(stream, request.headers))
+    if (!ReadHttpRequestLine(stream, request.nProto, request.strMethod, request.strPath))
+        return false;
+    connection.waitingSince = CRPCConnection::Clock::now();
+    if (!ReadHttpHeaders(stream, request.headers))
         return false;
     stream.ClearDeadline();
 
@@ -88,7 +91,10 @@ bool CRequestLoop::ServeRest(const CHttpRequest& request)
 {
     std::string ignored;
     const bool fMayContinue = FinishReading(request, kMaxIgnoredBodySize, ignored);
+    const CRPCLongPlace place; // until the client has taken the reply
     try {
+        if (!place)
+            throw RestErr{503, "Service temporarily unavailable: too many requests"};
         const std::optional<CRestReply> reply = RestDispatch(request.strPath);
         return reply ? Reply(200, fMayContinue, reply->contentType, reply->body) : Refuse(404);
     } catch (const RestErr& refusal) {
@@ -153,6 +159,7 @@ void ServeRpcConnection(CRPCConnection& connection, const CRPCServing& serving)
             stream.AcceptTls(*serving.pTls);
         }
         ServeRequests(connection, stream, serving);
+        connection.waitingSince = CRPCConnection::Clock::now(); // it may make room for others while it leaves
 
         // Closing with bytes unread would take the last reply back from the client.
         ShutDownSocket(connection.socket, SHUT_WR);
