@@ -1,9 +1,13 @@
 """What the node answers to its commands."""
 
+import contextlib
 import pathlib
+import socket
+import threading
 import unittest
 
 from support.nodes import NodeTest, make_blocks
+from support.programs import PATIENCE
 from support.test_keys import MINER_SECRET
 from support.transcript import check_transcript
 
@@ -65,6 +69,27 @@ class Answers(NodeTest):
         peer.wait_until(lambda: peer.rpc.getconnectioncount() == 0)
         peer.restart()
         self.assertEqual(peer.rpc.listbanned()[0]["address"], "127.0.0.0/255.0.0.0")
+
+    def test_do_not_wait_for_a_peer_that_another_command_tries(self):
+        proxy = socket.create_server(("127.0.0.1", 0))
+        self.addCleanup(proxy.close)
+        proxy.settimeout(PATIENCE)
+        node = self.start_node("-rpcthreads=1", f"-proxy=127.0.0.1:{proxy.getsockname()[1]}")
+
+        def connect():
+            with contextlib.suppress(ConnectionError):
+                node.rpc.addnode("peer.example", "onetry")
+
+        connecting = threading.Thread(target=connect)
+        connecting.start()
+        connection, _ = proxy.accept()
+        self.addCleanup(connection.close)
+        self.assertTrue(connection.recv(100))  # the greeting, which nobody answers
+        self.assertEqual(node.rpc.getblockcount(), 0)
+        connection.setblocking(False)
+        self.assertRaises(BlockingIOError, connection.recv, 100)  # the node waits still
+        node.stop()
+        connecting.join()
 
 
 if __name__ == "__main__":

@@ -5,6 +5,7 @@
 #include "net/peer_network.h"
 #include "rpc/json_rpc.h"
 #include "rpc/parameters.h"
+#include "rpc/places.h"
 #include "sockets/host_names.h"
 #include "sockets/outbound_socket.h"
 
@@ -32,9 +33,10 @@ UniValue addnode(const UniValue& params, bool fHelp)
                   "\"192.168.0.6:5003\" \"onetry\"", "\"192.168.0.6:5003\", \"onetry\"");
     const std::string& strNode = params[0].get_str();
     COutboundConnections& outbound = Node().network.outbound;
-    if (strCommand == "onetry")
+    if (strCommand == "onetry") {
+        LeaveRpcPlace(); // nobody may answer for a while
         outbound.OpenOutboundConnection(strNode);
-    else if (strCommand == "add" && !outbound.AddNode(strNode))
+    } else if (strCommand == "add" && !outbound.AddNode(strNode))
         throw BuildRpcErrorObject(RPCErrorCode::NodeAlreadyPresent, "Error: Node already added");
     else if (strCommand == "remove" && !outbound.RemoveNode(strNode))
         throw BuildRpcErrorObject(RPCErrorCode::NodeNotAdded, "Error: Node has not been added.");
