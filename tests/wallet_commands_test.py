@@ -1,8 +1,10 @@
 """The wallet as people and scripts use it: through the node's commands."""
 
 import contextlib
+import json
 import os
 import pathlib
+import re
 import threading
 import unittest
 
@@ -61,6 +63,15 @@ class Answers(WalletTest):
         for name in ("balances", "history", "coins", "payments", "staking", "passphrases", "accounts", "keys"):
             check_transcript(self, rpc, TRANSCRIPTS / f"{name}.txt", values)
         node.stop()
+
+    def test_have_examples_that_can_be_sent(self):
+        rpc = self.start_node().rpc
+        commands = re.findall(r"^(\w+)", rpc.help(), re.MULTILINE)
+        self.assertIn("setban", commands)
+        for command in commands:
+            for request in re.findall("--data-binary '(.*)' -H", rpc.help(command)):
+                with self.subTest(request=request):
+                    self.assertEqual(json.loads(request)["method"], command)
 
 
 class ADay(WalletTest):

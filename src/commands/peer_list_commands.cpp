@@ -160,7 +160,7 @@ UniValue setban(const UniValue& params, bool fHelp)
             "\nExamples:\n" +
             FormatCliHelpExample("setban", "\"192.168.0.6\" \"add\" 86400") +
             FormatCliHelpExample("setban", "\"192.168.0.0/24\" \"add\"") +
-            FormatRpcHelpExample("setban", "\"192.168.0.6\", \"add\" 86400"));
+            FormatRpcHelpExample("setban", "\"192.168.0.6\", \"add\", 86400"));
     const std::string& text = params[0].get_str();
     const bool fSubnet = text.find('/') != std::string::npos;
     const CNetworkAddress address(fSubnet ? "" : text);
