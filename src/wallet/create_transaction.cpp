@@ -42,7 +42,7 @@ std::string NotEnough(OutputSelectionType type, bool fQuickTX)
     if (type == OUTPUTS_ALL)
         strReason = TranslateText("Insufficient funds.");
     else if (type == OUTPUTS_NOT_COLLATERAL)
-        strReason = TranslateText("Unable to locate enough funds for this transaction that are not equal 10000 VRX.");
+        strReason = TranslateText("Unable to locate enough funds for this transaction that are not equal 25000 VRX.");
     if (fQuickTX)
         strReason += " " + TranslateText("QuickTX requires inputs with at least 6 confirmations, you might need to "
                                          "wait a few minutes and try again.");

@@ -55,6 +55,17 @@ TEST_F(Wallet, ReceivesPaysAndRemembers)
     EXPECT_EQ(wallet->mapWallet.size(), 3U);
 }
 
+TEST_F(Wallet, NamesTheCollateralWhenOtherCoinsDoNotSuffice)
+{
+    CWalletTx wtx;
+    CPoolKeyReservation changeKey(*wallet);
+    CAmount nFee = 0;
+    std::string strReason;
+    EXPECT_FALSE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, nullptr,
+                                           OUTPUTS_NOT_COLLATERAL));
+    EXPECT_EQ(strReason, "Unable to locate enough funds for this transaction that are not equal 25000 VRX.");
+}
+
 TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 {
     std::set<CTxDestination> addresses;
