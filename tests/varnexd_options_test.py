@@ -112,13 +112,22 @@ class Refused(NodeTest):
         return [line.removeprefix("Error: ") for line in lines]
 
     def test_but_some_only_with_a_warning(self):
-        node = self.start_node("-debugnet", "-benchmark", "-paytxfee=0.2", "-maxtxfee=11", "-zmqpubhashtx=nowhere", "VARNEX:address")
+        node = self.start_node(
+            "-debugnet",
+            "-benchmark",
+            "-testnet=yes",
+            "-paytxfee=0.2",
+            "-maxtxfee=11",
+            "-zmqpubhashtx=nowhere",
+            "VARNEX:address",
+        )
         node.stop()
         self.assertEqual(
             node.errors().splitlines(),
             [
                 "Warning: Unsupported argument -debugnet ignored, use -debug=net.",
                 "Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
+                "Warning: -testnet takes a number: 'yes' counts as 0.",
                 "Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a "
                 "transaction.",
                 "Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.",

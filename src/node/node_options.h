@@ -54,6 +54,8 @@ struct CNodeOption
 
     // "-dbcache"
     std::string Name() const { return syntax.substr(0, syntax.find('=')); }
+    // Switches do too: 0 is no.
+    bool TakesNumber() const { return syntax == Name() || syntax.ends_with("=<n>"); }
 };
 
 // Of the node itself, then of its layers.

@@ -3,6 +3,7 @@
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/settings.h"
+#include "foundation/text.h"
 #include "foundation/translate.h"
 #include "net/node_network.h"
 #include "net/settings.h"
@@ -106,7 +107,13 @@ bool CheckOptions(CNodeContext& node)
 {
     return std::ranges::all_of(ListNodeOptions(node), [](const CNodeOption& option) {
         const std::string name = option.Name();
-        return !option.Check || !HasArg(name) || option.Check(GetArgString(name, ""));
+        if (!HasArg(name))
+            return true;
+        const std::string strValue = GetArgString(name, "");
+        if (option.TakesNumber() && !strValue.empty() && !ParseInt64Strict(strValue))
+            ReportInitWarning(FormatString(RuntimeFormat(TranslateText("%s takes a number: '%s' counts as %d.")), name,
+                                           strValue, ToInt64(strValue)));
+        return !option.Check || option.Check(strValue);
     });
 }
 
