@@ -159,6 +159,7 @@ std::vector<CNodeOption> WalletOptions()
          .message = "Keep the specified amount available for spending at all times (default: 0)",
          .Check = CheckReserveBalance},
         {Staking, "-printstakemodifier", "Display the stake modifier calculations in the debug.log file.", {}, kDebug},
+        {Staking, "-printcoinstake", "Display verbose coin stake messages in the debug.log file.", {}, kDebug},
     };
 }
 

@@ -3,6 +3,8 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/settings.h"
 #include "foundation/version.h"
 #include "script/block_signature.h"
 #include "script/signature_checker.h"
@@ -33,19 +35,32 @@ private:
     CPoolKeyReservation reservation;
 };
 
+// For who wonders what becomes of the coins.
+template<typename... Args>
+void LogCoinStake(textformat::Text<sizeof...(Args)> format, const Args&... args)
+{
+    if (fDebugEnabled && GetArgFlag("-printcoinstake", false))
+        LogFormat(format, args...);
+}
+
 // What the first output of a stake with this coin pays to. The block is signed with its key, which it must show. Empty
 // when the coin cannot stake.
-CScript StakeScriptFor(const CWallet& wallet, const CScript& scriptPubKey)
+CScript StakeScriptFor(const CWallet& wallet, const CScript& scriptPubKey, OutputScriptKind& kind)
 {
-    OutputScriptKind kind;
     ScriptSolutions solutions;
     if (!MatchScriptTemplate(scriptPubKey, kind, solutions))
         return {};
     if (kind == OUTPUT_PUBKEY)
         return scriptPubKey;
-    CPubKey pubkey;
-    if (kind != OUTPUT_PUBKEYHASH || !wallet.FindPubKey(CKeyID(num160(solutions[0])), pubkey))
+    if (kind != OUTPUT_PUBKEYHASH) {
+        LogCoinStake("CreateCoinStake : no support for kernel type=%d\n", kind);
         return {};
+    }
+    CPubKey pubkey;
+    if (!wallet.FindPubKey(CKeyID(num160(solutions[0])), pubkey)) {
+        LogCoinStake("CreateCoinStake : failed to get key for kernel type=%d\n", kind);
+        return {};
+    }
     return CScript() << pubkey << OP_CHECKSIG;
 }
 
@@ -99,9 +114,10 @@ void CWalletStaker::RefreshCandidates()
         const CWalletTx& wtx = *output.tx;
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
+        OutputScriptKind kind;
         if (txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge || output.nDepth < kStakeMinDepth ||
-            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE || StakeScriptFor(wallet, txout.scriptPubKey).empty() ||
-            wtx.GetBlockDepth(&pindexFrom) == 0)
+            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
+            StakeScriptFor(wallet, txout.scriptPubKey, kind).empty() || wtx.GetBlockDepth(&pindexFrom) == 0)
             continue;
         vCandidates.push_back({output.GetOutPoint(), txout, pindexFrom});
         nLeft -= txout.nValue;
@@ -128,8 +144,10 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
         if (indexPrev.AncestorAt(candidate.pindexFrom->nHeight) != candidate.pindexFrom)
             continue; // another branch has won since
         const auto nFound = FindStakeTime(candidate, indexPrev, nBits, nTime, nDrift);
-        if (nFound && *nFound > indexPrev.GetMedianTimePast())
+        if (nFound && *nFound > indexPrev.GetMedianTimePast()) {
+            LogCoinStake("CreateCoinStake : kernel found\n");
             return CStake{candidate, *nFound};
+        }
     }
     return std::nullopt;
 }
@@ -145,9 +163,11 @@ bool CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
         kernel.txout.nValue > wallet.GetBalance() - wallet.settings.nReserveBalance)
         return false;
 
-    const CScript scriptStake = StakeScriptFor(wallet, kernel.txout.scriptPubKey);
+    OutputScriptKind kind;
+    const CScript scriptStake = StakeScriptFor(wallet, kernel.txout.scriptPubKey, kind);
     if (scriptStake.empty())
         return false;
+    LogCoinStake("CreateCoinStake : parsed kernel type=%d\n", kind);
 
     const CAmount nTotal = kernel.txout.nValue + nReward;
     tx.vin = {CTxIn(kernel.prevout)};
@@ -158,6 +178,7 @@ bool CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
         tx.vout[1].nValue = nTotal / 2 / kCent * kCent;
         tx.vout.emplace_back(nTotal - tx.vout[1].nValue, scriptStake);
     }
+    LogCoinStake("CreateCoinStake : added kernel type=%d\n", kind);
     addPayees(tx);
     if (!SignTxInput(wallet, kernel.txout.scriptPubKey, tx, 0, SIGHASH_ALL))
         return ReportError("CreateCoinStake : failed to sign coinstake");

@@ -1,4 +1,5 @@
 #include "foundation/clock.h"
+#include "foundation/files.h"
 #include "mining/miner.h"
 #include "mining/mining_hooks.h"
 #include "script/address.h"
@@ -91,6 +92,26 @@ TEST_F(WalletStaking, LooksForItsCoinsAgainWhenTheClockWasSetBack)
     EXPECT_FALSE(miner.Assembler().CreateStakedBlock(*staker));
     wallet->settings.nReserveBalance = 0;
     EXPECT_TRUE(FindBlock());
+}
+
+TEST_F(WalletStaking, LogsWhatBecomesOfCoinsForWhoWantsIt)
+{
+    Grow(1);
+    Stake();
+    fDebugEnabled = true;
+    SetArg("-printcoinstake", "1");
+    Stake();
+    argMap.erase("-printcoinstake");
+    fDebugEnabled = false;
+    Stake();
+
+    std::string strLog;
+    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "debug.log", strLog));
+    const std::string strStake = "CreateCoinStake : kernel found\n"
+                                 "CreateCoinStake : parsed kernel type=1\n"
+                                 "CreateCoinStake : added kernel type=1\n";
+    EXPECT_NE(strLog.find(strStake), std::string::npos) << strLog;
+    EXPECT_EQ(strLog.rfind("CreateCoinStake : added"), strLog.find("CreateCoinStake : added")) << strLog;
 }
 
 // Two outputs of one stake are one reward, and that of a masternode is not a stake's.
