@@ -3,6 +3,15 @@
 # One folder under src/ is one room: the library varnex_NAME of its *.cpp, and the test program
 # varnex_NAME_test of its *_test.cpp. USES names the rooms whose headers it may include; the rooms
 # that those use are open to it as well.
+#
+# With VARNEX_PRECOMPILE, all of them share the precompiled headers of varnex_common_headers.
+if(VARNEX_PRECOMPILE)
+  add_library(varnex_common_headers OBJECT cmake/common_headers.cpp)
+  target_link_libraries(varnex_common_headers PRIVATE varnex_flags Boost::chrono Boost::date_time Boost::filesystem
+    Boost::program_options Boost::thread GTest::gmock)
+  target_precompile_headers(varnex_common_headers PRIVATE cmake/common_headers.h)
+endif()
+
 function(varnex_room NAME)
   cmake_parse_arguments(ROOM "" "" "USES;LIBRARIES;TEST_LIBRARIES" ${ARGN})
   list(TRANSFORM ROOM_USES PREPEND varnex_)
@@ -14,11 +23,18 @@ function(varnex_room NAME)
 
   add_library(varnex_${NAME} STATIC ${sources})
   target_link_libraries(varnex_${NAME} PUBLIC varnex_flags ${ROOM_USES} ${ROOM_LIBRARIES})
+  if(VARNEX_PRECOMPILE)
+    target_precompile_headers(varnex_${NAME} REUSE_FROM varnex_common_headers)
+  endif()
 
   if(tests)
     add_executable(varnex_${NAME}_test ${tests})
     target_link_libraries(varnex_${NAME}_test PRIVATE ${ROOM_TEST_LIBRARIES} varnex_${NAME} varnex_test_support)
-    target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_test_support)
+    if(VARNEX_PRECOMPILE)
+      target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_common_headers)
+    else()
+      target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_test_support)
+    endif()
     add_test(NAME ${NAME} COMMAND varnex_${NAME}_test)
   endif()
 endfunction()

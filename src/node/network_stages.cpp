@@ -181,7 +181,8 @@ bool StartNetwork(CNodeContext& node)
 
 bool EndWarmup(CNodeContext& node)
 {
-    node.commandContext.emplace(*node.chain, NodeNetwork(), *node.messages, *node.miner, *node.walletHost);
+    node.commandContext.emplace(
+        CCommandContext{*node.chain, NodeNetwork(), *node.messages, *node.miner, *node.walletHost});
     SetCommandContext(&*node.commandContext);
     ReportInitProgress("Done loading");
     for (const auto& layer : node.layers)

@@ -11,14 +11,13 @@
 
 #include <boost/thread/thread.hpp>
 
-#include <ranges>
 
 namespace {
 
 void AskLayers(CNodeContext& node, void (CNodeLayer::*step)(CNodeContext&))
 {
-    for (const auto& layer : node.layers | std::views::reverse)
-        (layer.get()->*step)(node);
+    for (auto layer = node.layers.rbegin(); layer != node.layers.rend(); ++layer)
+        (layer->get()->*step)(node);
 }
 
 // First all are asked, then each is waited for, so that they end beside each other.

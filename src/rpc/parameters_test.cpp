@@ -54,7 +54,7 @@ TEST(RpcAmounts, AreReadExactlyAndWithinBounds)
     };
     for (const auto& [text, amount] : cases) {
         CAmount read = 0;
-        const std::string error = ErrorOf([&] { read = AmountFromJsonValue(Json(text)); });
+        const std::string error = ErrorOf([&, &text = text] { read = AmountFromJsonValue(Json(text)); });
         EXPECT_EQ(read, amount) << text;
         EXPECT_EQ(error, amount ? "" : "-3 Invalid amount") << text;
     }

@@ -82,14 +82,14 @@ std::vector<COutput> CWallet::ChooseCoins(std::vector<COutput> all, CAmount nTar
     };
     std::vector<COutput> wanted; // by the user
     if (pControl && pControl->HasSelected()) {
-        const auto others = std::ranges::partition(all, [pControl](const COutput& output) {
+        const auto others = std::partition(all.begin(), all.end(), [pControl](const COutput& output) {
             return pControl->setChosenOutputs.contains(output.GetOutPoint());
         });
-        std::copy_if(all.begin(), others.begin(), std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
+        std::copy_if(all.begin(), others, std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
         nTarget -= sumOf(wanted);
         if (nTarget <= 0 || !pControl->fAllowUnselected)
             return nTarget <= 0 ? wanted : std::vector<COutput>();
-        all.assign(others.begin(), others.end());
+        all.erase(all.begin(), others);
     }
 
     // The safest coins first: how deep those from ourselves and those from others must lie.

@@ -1,0 +1,1 @@
+// Gives the build a target to compile common_headers.h with.
