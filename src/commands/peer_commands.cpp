@@ -14,6 +14,8 @@
 
 #include <univalue.h>
 
+#include <chrono>
+
 // The commands that tell of peers and traffic.
 
 namespace {
@@ -161,7 +163,8 @@ UniValue getnettotals(const UniValue& params, bool fHelp)
     UniValue object(UniValue::VOBJ);
     object.pushKV("totalbytesrecv", Node().network.ReadTotalBytesReceived());
     object.pushKV("totalbytessent", Node().network.ReadTotalBytesSent());
-    object.pushKV("timemillis", GetTimeMs());
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    object.pushKV("timemillis", int64_t{std::chrono::duration_cast<std::chrono::milliseconds>(now).count()});
     return object;
 }
 

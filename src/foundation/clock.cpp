@@ -51,7 +51,7 @@ void SetPeerTimeOffset(int64_t nSeconds)
 
 int64_t GetTimeMs()
 {
-    return SystemTimeIn<std::chrono::milliseconds>();
+    return GetTimeUs() / 1000;
 }
 
 int64_t GetTimeUs()

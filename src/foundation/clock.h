@@ -14,10 +14,9 @@ int64_t GetNetworkAdjustedTime();
 int64_t GetPeerTimeOffset();
 void SetPeerTimeOffset(int64_t nSeconds);
 
-// The system's clock since 1970.
+// To measure how long something takes or to wait for, in milliseconds and microseconds: begins at the system's time,
+// and then goes on evenly when somebody sets that.
 int64_t GetTimeMs();
-// To measure how long something takes or to wait for: begins at the system's time, and then goes on evenly when
-// somebody sets that.
 int64_t GetTimeUs();
 
 // An interruption point: throws boost::thread_interrupted when the thread is asked to stop.

@@ -32,12 +32,13 @@ TEST(Clock, StopsOnlyGetTimeWhenMocked)
 // Else whoever waits for a time to come would wait for hours.
 TEST(Clock, MeasuresOnWhenSomebodySetsIt)
 {
-    const int64_t nStartMs = GetTimeMs(), nStartUs = GetTimeUs();
+    const int64_t nStart = GetTime(), nStartMs = GetTimeMs(), nStartUs = GetTimeUs();
     nSetBackSeconds = 3'600;
-    const int64_t nMs = GetTimeMs(), nUs = GetTimeUs();
+    const int64_t nNow = GetTime(), nMs = GetTimeMs(), nUs = GetTimeUs();
     nSetBackSeconds = 0;
-    if (nMs >= nStartMs)
+    if (nNow >= nStart)
         GTEST_SKIP() << "the system's library asks the clock in another way";
+    EXPECT_GE(nMs, nStartMs);
     EXPECT_GE(nUs, nStartUs);
 }
 
