@@ -86,6 +86,8 @@ class Refused(NodeTest):
             (["-whitebind=127.0.0.1"], "Need to specify a port with -whitebind: '127.0.0.1'"),
             (["-dns=0", "-externalip=name"], "Cannot resolve -externalip address: 'name'"),
             (["-rpcport=x"], "Invalid -rpcport: x"),
+            (["-port=x"], "Invalid -port: x"),
+            (["-port=70000"], "Invalid -port: 70000"),
         ]:
             with self.subTest(options=options):
                 self.assertEqual(self.start_in_vain(node, *options), messages)

@@ -1,9 +1,12 @@
 #include "foundation/options.h"
 
+#include "foundation/format.h"
 #include "foundation/locks.h"
 #include "foundation/text.h"
+#include "foundation/translate.h"
 
 #include <optional>
+#include <stdexcept>
 
 namespace {
 
@@ -90,6 +93,15 @@ int64_t GetArgInt64(const std::string& name, int64_t nDefault)
 {
     const auto value = FindArg(name);
     return value ? ToInt64(*value) : nDefault;
+}
+
+uint16_t GetArgPort(const std::string& name, int nDefault)
+{
+    int32_t nPort = nDefault;
+    const std::string text = GetArgString(name, "");
+    if (!text.empty() && (!ParseInt32Strict(text, &nPort) || nPort < 1 || nPort > 65535))
+        throw std::runtime_error(FormatString(RuntimeFormat(TranslateText("Invalid %s: %s")), name, text));
+    return static_cast<uint16_t>(nPort);
 }
 
 bool GetArgFlag(const std::string& name, bool fDefault)

@@ -23,6 +23,8 @@ void ApplyNegatedOption(std::string& name, std::string& value);
 bool HasArg(const std::string& name);
 std::string GetArgString(const std::string& name, const std::string& strDefault);
 int64_t GetArgInt64(const std::string& name, int64_t nDefault);
+// Throws std::runtime_error, with a text for the user, when the option is no port.
+uint16_t GetArgPort(const std::string& name, int nDefault);
 // Given without a value, an option is true.
 bool GetArgFlag(const std::string& name, bool fDefault);
 // Every value given for the option, in order; none when it is absent.

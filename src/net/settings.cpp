@@ -10,5 +10,5 @@ std::atomic<uint64_t> nLocalServices{NODE_NETWORK};
 
 uint16_t GetConfiguredListenPort()
 {
-    return static_cast<uint16_t>(GetArgInt64("-port", Params().GetDefaultListenPort()));
+    return GetArgPort("-port", Params().GetDefaultListenPort());
 }

@@ -8,6 +8,7 @@
 #include "mining/choose_transactions.h"
 #include "net/ban_list.h"
 #include "net/peer_network.h"
+#include "net/settings.h"
 #include "net/tor_controller.h"
 #include "node/node_context.h"
 #include "node/node_settings.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <stdexcept>
 #include <utility>
 
 namespace {
@@ -33,6 +35,16 @@ bool CheckMinRelayFee(const std::string& strValue)
     CAmount nFee = 0;
     return (ParseAmount(strValue, nFee) && nFee > 0) ||
            ReportInvalidOption("Invalid amount for -minrelaytxfee=<amount>: '%s'", strValue);
+}
+
+bool CheckListenPort(const std::string&)
+{
+    try {
+        GetConfiguredListenPort();
+        return true;
+    } catch (const std::runtime_error& error) {
+        return ReportInitError(error.what());
+    }
 }
 
 // Options that earlier versions had. Whoever gives one relies on what it did, unless that did not matter.
@@ -176,10 +188,11 @@ std::vector<CNodeOption> ConnectionOptions()
          "-peerbloomfilters",
          "Support filtering of blocks and transaction with bloom filters (default: %u)",
          {DEFAULT_PEER_BLOOM_FILTERS}},
-        {Connection,
-         "-port=<port>",
-         "Listen for connections on <port> (default: %u or testnet: %u)",
-         {ParamsFor(NET_MAIN).GetDefaultListenPort(), ParamsFor(NET_TESTNET).GetDefaultListenPort()}},
+        {.group = Connection,
+         .syntax = "-port=<port>",
+         .message = "Listen for connections on <port> (default: %u or testnet: %u)",
+         .values = {ParamsFor(NET_MAIN).GetDefaultListenPort(), ParamsFor(NET_TESTNET).GetDefaultListenPort()},
+         .Check = CheckListenPort},
         {Connection, "-proxy=<ip:port>", "Connect through SOCKS5 proxy"},
         {Connection,
          "-proxyrandomize",
