@@ -80,7 +80,10 @@ class KnownAddresses(NodeTest):
         node.restart()
         node.rpc.setban("9.8.7.6", "add")
         node.kill()
+        unfinished = node.chain_directory / "peers.dat.0123abcd.varnex-unfinished"
+        unfinished.touch()
         node.start()
+        self.assertFalse(unfinished.exists())
         self.assertEqual([ban["address"] for ban in node.rpc.listbanned()], ["9.8.7.6/255.255.255.255"])
         none, stored, left = map(int, re.findall(r"Loaded (\d+) addresses", node.log()))
         self.assertEqual(none, 0)

@@ -22,12 +22,16 @@ void SyncDirectoryOf(const fs::path& path)
     platform::SyncDirectory(directory.empty() ? "." : directory.string());
 }
 
+// Ends the names of files that are being written. No file of the user has such a name.
+constexpr const char* kUnfinished = ".varnex-unfinished";
+
 // Under a name of its own until it is on the disk. `rename` gives it the right one.
 bool WriteThenRename(const fs::path& path, std::span<const unsigned char> bytes,
                      bool (*rename)(const std::string&, const std::string&))
 {
     fs::path temporary = path;
     temporary += fs::unique_path(".%%%%%%%%");
+    temporary += kUnfinished;
     FileHandle file(platform::CreatePrivateFile(temporary.string()));
     if (!file)
         return false;
@@ -85,6 +89,14 @@ bool WriteWholeFile(const fs::path& path, std::string_view text)
 bool CreateWholeFile(const fs::path& path, std::string_view text)
 {
     return WriteThenRename(path, BytesOf(text), platform::RenameWithoutReplacing);
+}
+
+void RemoveUnfinishedFiles(const fs::path& directory)
+{
+    boost::system::error_code error;
+    for (const fs::path& path : fs::directory_iterator(directory, error))
+        if (path.string().ends_with(kUnfinished))
+            fs::remove(path, error);
 }
 
 bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)

@@ -37,6 +37,9 @@ bool WriteWholeFile(const boost::filesystem::path& path, std::string_view text);
 // The same for a file that must be new: fails with EEXIST when there is one.
 bool CreateWholeFile(const boost::filesystem::path& path, std::string_view text);
 
+// Removes what these functions have left in the directory when the program was killed. Nobody else may write there now.
+void RemoveUnfinishedFiles(const boost::filesystem::path& directory);
+
 // Renames over an existing file, in one step.
 bool ReplaceFileByRename(const boost::filesystem::path& source, const boost::filesystem::path& destination);
 

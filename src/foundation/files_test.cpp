@@ -4,9 +4,13 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 
 namespace fs = boost::filesystem;
 
@@ -52,6 +56,31 @@ TEST(Files, WrittenWholeOrNotAtAll)
 
     EXPECT_FALSE(WriteWholeFile(directory / "missing" / "file", ""));
     EXPECT_EQ(errno, ENOENT);
+}
+
+TEST(Files, WhatAKillLeavesIsRemovedAndNothingElse)
+{
+    const CTemporaryDirectory directory;
+    const fs::path kept = directory / "wallet.dat.20261231"; // somebody's copy
+    WriteWholeFile(kept, "");
+    if (const pid_t pid = fork(); pid == 0) {
+        // The end comes in the middle of the writing.
+        const rlimit limit{10'000, 10'000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        std::signal(SIGXFSZ, SIG_DFL);
+        WriteWholeFile(directory / "peers.dat", std::string(100'000, 'a'));
+        _exit(0);
+    } else {
+        int nStatus;
+        waitpid(pid, &nStatus, 0);
+        EXPECT_TRUE(WIFSIGNALED(nStatus));
+    }
+    const auto count = [&] { return std::distance(fs::directory_iterator(directory.path()), {}); };
+    EXPECT_EQ(count(), 2);
+    RemoveUnfinishedFiles(directory.path());
+    EXPECT_EQ(count(), 1);
+    EXPECT_TRUE(fs::exists(kept));
+    RemoveUnfinishedFiles(directory / "missing");
 }
 
 TEST(Files, ReplacingPutsTheNewFileInPlace)

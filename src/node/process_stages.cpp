@@ -65,8 +65,13 @@ bool LockDataDirectory(CNodeContext& node)
 {
     const boost::filesystem::path directory = GetDataDirectory();
     node.dataDirLock = WaitForLock(directory / ".lock");
-    if (node.dataDirLock || IsShutdownRequested())
-        return node.dataDirLock != nullptr;
+    if (node.dataDirLock) {
+        RemoveUnfinishedFiles(directory);
+        RemoveUnfinishedFiles(directory / "backups");
+        return true;
+    }
+    if (IsShutdownRequested())
+        return false;
     if (errno != EWOULDBLOCK)
         return ReportInitError(FormatString(RuntimeFormat(TranslateText("Cannot write to data directory %s: %s")),
                                             directory.string(), std::strerror(errno)));
