@@ -109,14 +109,14 @@ bool TorControlConnection::OpenConnection(const std::string& target, Callback co
     socket.reset(bufferevent_socket_new(base, -1, BEV_OPT_CLOSE_ON_FREE));
     if (!socket)
         return false;
-    onConnected = std::move(connected);
-    onDisconnected = std::move(disconnected);
-    bufferevent_setcb(socket.get(), OnReadable, nullptr, OnEvent, this);
-    bufferevent_enable(socket.get(), EV_READ | EV_WRITE);
     if (bufferevent_socket_connect(socket.get(), reinterpret_cast<sockaddr*>(&address), nLength) < 0) {
         LogFormat("tor: Error connecting to address %s\n", target);
         return false;
     }
+    onConnected = std::move(connected);
+    onDisconnected = std::move(disconnected);
+    bufferevent_setcb(socket.get(), OnReadable, nullptr, OnEvent, this); // only now: a failure is told once
+    bufferevent_enable(socket.get(), EV_READ | EV_WRITE);
     return true;
 }
 
@@ -152,6 +152,7 @@ void TorControlConnection::OnReadable(bufferevent* pSocket, void* self)
     if (connection.socket && (evbuffer_get_length(input) > kMaxLineLength || connection.nReplySize > kMaxReplySize)) {
         LogFormat("tor: Disconnecting because MAX_LINE_LENGTH exceeded\n");
         connection.CloseConnection();
+        connection.onDisconnected();
     }
 }
 

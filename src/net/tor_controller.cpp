@@ -96,8 +96,11 @@ void TorController::EventDeleter::operator()(event* timer) const
 
 bool TorController::Connect()
 {
-    return connection.OpenConnection(
+    const bool fUnderWay = connection.OpenConnection(
         target, [this] { OnConnected(); }, [this] { OnDisconnected(); });
+    if (!fUnderWay)
+        OnDisconnected();
+    return fUnderWay;
 }
 
 void TorController::OnConnected()

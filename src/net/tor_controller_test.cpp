@@ -176,7 +176,7 @@ TEST_F(TorService, ProvesThatItCanReadTheCookie)
     EXPECT_EQ(Command(), "AUTHENTICATE " + code("Tor safe cookie authentication controller-to-server hash"));
 }
 
-TEST_F(TorService, EndsAConnectionThatSendsNoLines)
+TEST_F(TorService, EndsAConnectionThatSendsNoLinesAndTriesAgain)
 {
     StartTorController(local);
     Accept();
@@ -190,6 +190,20 @@ TEST_F(TorService, EndsAConnectionThatSendsNoLines)
             nSent = 0;
     }
     EXPECT_LT(nSent, 0);
+    Accept();
+    EXPECT_EQ(Command(), "PROTOCOLINFO 1");
+}
+
+TEST_F(TorService, TriesAgainWhenATryFailsAtOnce)
+{
+    SetArg("-torcontrol", "255.255.255.255:1"); // to everybody: the system refuses it
+    StartTorController(local);
+    std::string strLog;
+    for (int i = 0; i < 60'000 && strLog.find("Re-initiating connection") == strLog.npos; ++i) {
+        SleepMillis(1);
+        ReadWholeFile(GetDataDirectory() / "debug.log", strLog);
+    }
+    EXPECT_NE(strLog.find("Re-initiating connection"), strLog.npos);
 }
 
 TEST_F(TorService, StopsAtOnceWhateverItDoes)
