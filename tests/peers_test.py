@@ -35,6 +35,12 @@ class Strangers(NodeTest):
         peer.send("ping", b"12345678")
         self.assertEqual(peer.receive("pong"), b"12345678")
 
+    def test_a_flood_of_damaged_messages_does_not_fill_the_disk(self):
+        peer = self.connect().shake_hands()
+        peer.send_bytes(message("ping", b"damaged!", checksum=b"none") * 2000)
+        peer.wait_until_handled()
+        self.assertIn(self.node.log().count("CHECKSUM ERROR"), range(90, 201))  # a new minute may have begun
+
     def test_who_speaks_for_another_network_has_to_go(self):
         peer = self.connect().shake_hands()
         peer.send_bytes(message("ping", b"12345678", start=b"????"))

@@ -12,7 +12,10 @@
 
 #include <algorithm>
 #include <atomic>
+#include <map>
+#include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 namespace fs = boost::filesystem;
@@ -98,6 +101,55 @@ CDebugLog& DebugLog()
     return log;
 }
 
+// What strangers may still write within this minute.
+class CLimitedLines
+{
+public:
+    // When a new minute has begun: how many lines of the last one are missing.
+    size_t BeginMinute()
+    {
+        LOCK(cs);
+        const int64_t nNow = GetTime() / 60;
+        if (nNow == nMinute) // any other is a new one, also after somebody has set the clock back
+            return 0;
+        nMinute = nNow;
+        nWritten = 0;
+        writtenByPeer.clear();
+        return std::exchange(nMissing, 0);
+    }
+
+    // Nobody in particular causes a line without a peer.
+    bool Take(std::optional<int> peer)
+    {
+        LOCK(cs);
+        if (nWritten == kLinesForAll || (peer && writtenByPeer[*peer] == kLinesForEachPeer)) {
+            ++nMissing;
+            return false;
+        }
+        ++nWritten;
+        if (peer)
+            ++writtenByPeer[*peer];
+        return true;
+    }
+
+    static constexpr size_t kLinesForAll = 1000, kLinesForEachPeer = 100;
+
+private:
+    CRecursiveMutex cs;
+    int64_t nMinute = 0;
+    size_t nWritten = 0;
+    std::map<int, size_t> writtenByPeer;
+    size_t nMissing = 0;
+};
+
+CLimitedLines& LimitedLines()
+{
+    static CLimitedLines& lines = *new CLimitedLines; // never destroyed, because destructors log
+    return lines;
+}
+
+thread_local std::optional<int> peerAtWork; // whose message this thread handles
+
 using CategorySet = std::set<std::string, std::less<>>;
 
 CategorySet CategoriesFromOptions()
@@ -123,9 +175,7 @@ const CategorySet& DebugCategories()
     return *pCategories;
 }
 
-} // namespace
-
-size_t LogWriteString(const std::string& text)
+size_t WriteText(const std::string& text)
 {
     if (fLogToConsole) {
         const size_t nWritten = std::fwrite(text.data(), 1, text.size(), stdout);
@@ -133,6 +183,43 @@ size_t LogWriteString(const std::string& text)
         return nWritten;
     }
     return fLogToDebugFile && BaseParamsSelected() ? DebugLog().Write(text) : 0;
+}
+
+void TellMissingLines()
+{
+    if (const size_t nMissing = LimitedLines().BeginMinute())
+        WriteText(FormatString("%u lines about what peers have done are missing: no more than %u a minute are written, "
+                               "and %u for each peer\n",
+                               nMissing, CLimitedLines::kLinesForAll, CLimitedLines::kLinesForEachPeer));
+}
+
+} // namespace
+
+size_t LogWriteString(const std::string& text)
+{
+    TellMissingLines();
+    return WriteText(text);
+}
+
+bool MayLogLimited()
+{
+    TellMissingLines();
+    return LimitedLines().Take(peerAtWork);
+}
+
+bool MayReportError()
+{
+    return !peerAtWork || MayLogLimited();
+}
+
+CLogCause::CLogCause(int nPeerId)
+{
+    peerAtWork = nPeerId;
+}
+
+CLogCause::~CLogCause()
+{
+    peerAtWork.reset();
 }
 
 bool LogCategoryEnabled(const char* category)

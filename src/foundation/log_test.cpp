@@ -130,6 +130,41 @@ TEST_F(Log, DebugOptionsNameCategories)
     }
 }
 
+TEST_F(Log, StrangersWriteOnlySoMuchEachMinute)
+{
+    const auto countOf = [this](const std::string& word) {
+        const std::string text = Text();
+        size_t nFound = 0;
+        for (size_t n = 0; (n = text.find(word, n)) != text.npos; ++n)
+            ++nFound;
+        return nFound;
+    };
+    SetMockTime(86'400);
+    for (int nPeer = 0; nPeer < 12; ++nPeer) {
+        const CLogCause cause(nPeer);
+        for (int i = 0; i < 60; ++i) {
+            EXPECT_FALSE(ReportError("bad"));
+            LogLimited("odd\n");
+            LogFormat("tip\n");
+        }
+    }
+    EXPECT_EQ(countOf("bad") + countOf("odd"), 1000U);
+    EXPECT_EQ(countOf("tip"), 720U);
+    ReportError("bad disk"); // nobody else caused it
+    EXPECT_EQ(countOf("bad disk"), 1U);
+
+    SetMockTime(86'460);
+    for (int i = 0; i < 101; ++i) {
+        const CLogCause cause(1);
+        LogLimited("again\n");
+    }
+    EXPECT_EQ(countOf("\n440 lines about what peers have done are missing"), 1U);
+    EXPECT_EQ(countOf("again"), 100U);
+    SetMockTime(86'400); // a clock that was set back
+    LogFormat("tip\n");
+    EXPECT_EQ(countOf("\n1 lines about"), 1U);
+}
+
 TEST_F(Log, LinesOfACategoryThatIsOffCostNothing)
 {
     const auto costly = []() -> int { throw std::logic_error("the argument was computed"); };

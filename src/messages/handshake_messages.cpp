@@ -67,7 +67,7 @@ bool CPeerMessages::HandleVersion(CNode& peer, CReceivedMessage& message)
     if (peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "version"))
         return false;
     if (version.nNonce > 1 && network.IsOwnVersionNonce(version.nNonce)) {
-        LogFormat("connected to self at %s, disconnecting\n", peer.peerAddress.ToString());
+        LogLimited("connected to self at %s, disconnecting\n", peer.peerAddress.ToString());
         peer.CloseSocketAndDisconnect();
         return true;
     }
@@ -99,9 +99,9 @@ bool CPeerMessages::HandleVersion(CNode& peer, CReceivedMessage& message)
         RelayAlertTo(peer, alert);
     peer.fHandshakeDone = true;
 
-    LogFormat("receive version message: %s: version %d, blocks=%d, us=%s, peer=%d%s\n", peer.GetSubVersion(),
-              version.nVersion, version.nHeight, version.addrYou.ToString(), peer.nPeerId,
-              fLogPeerIPs ? ", peeraddr=" + peer.peerAddress.ToString() : "");
+    LogLimited("receive version message: %s: version %d, blocks=%d, us=%s, peer=%d%s\n", peer.GetSubVersion(),
+               version.nVersion, version.nHeight, version.addrYou.ToString(), peer.nPeerId,
+               fLogPeerIPs ? ", peeraddr=" + peer.peerAddress.ToString() : "");
 
     // Its clock may say anything.
     constexpr int64_t kFarthest = std::numeric_limits<int64_t>::max() / 2;

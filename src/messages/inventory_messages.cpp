@@ -236,8 +236,8 @@ void CPeerMessages::ServeBlock(CNode& peer, const CInv& inv)
         if (pindex == nullptr)
             return;
         if (!MayServe(*pindex)) {
-            LogFormat("ProcessGetData(): ignoring request from peer=%i for old block that isn't in the main chain\n",
-                      peer.nPeerId);
+            LogLimited("ProcessGetData(): ignoring request from peer=%i for old block that isn't in the main chain\n",
+                       peer.nPeerId);
             return;
         }
         entry = *pindex;
@@ -249,7 +249,7 @@ void CPeerMessages::ServeBlock(CNode& peer, const CInv& inv)
     // Without the lock: the disk may be slow.
     const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(entry);
     if (!pblock) {
-        LogFormat("ProcessGetData(): cannot read block %s for peer=%d\n", inv.hash.ToText(), peer.nPeerId);
+        LogLimited("ProcessGetData(): cannot read block %s for peer=%d\n", inv.hash.ToText(), peer.nPeerId);
         return;
     }
     if (inv.type == MSG_BLOCK)

@@ -242,7 +242,7 @@ bool CPeerMessages::RefuseFilter(const CNode& peer, const CReceivedMessage& mess
 {
     if (nLocalServices & NODE_BLOOM)
         return false;
-    LogFormat("bloom message=%s\n", message.hdr.CommandText());
+    LogLimited("bloom message=%s\n", message.hdr.CommandText());
     Punish(peer, 100);
     return true;
 }

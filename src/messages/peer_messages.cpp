@@ -135,8 +135,10 @@ void CPeerMessages::Misbehaving(int nPeerId, int nPenalty)
     state->nMisbehavior += nPenalty;
     const bool fExceeded = nBefore < settings.nBanScore && state->nMisbehavior >= settings.nBanScore;
     state->fBanPending |= fExceeded;
-    LogFormat("Misbehaving: %s (%d -> %d)%s\n", state->strName, nBefore, state->nMisbehavior,
-              fExceeded ? " BAN THRESHOLD EXCEEDED" : "");
+    if (fExceeded)
+        LogFormat("Misbehaving: %s (%d -> %d) BAN THRESHOLD EXCEEDED\n", state->strName, nBefore, state->nMisbehavior);
+    else
+        LogLimited("Misbehaving: %s (%d -> %d)\n", state->strName, nBefore, state->nMisbehavior);
 }
 
 bool CPeerMessages::Punish(const CNode& peer, int nPenalty)
@@ -242,17 +244,17 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
     const std::string strCommand = header.CommandText();
     const std::string strShown = SanitizeText(strCommand);
     if (header.pchStart != Params().GetMessageStart()) {
-        LogFormat("PROCESSMESSAGE: INVALID MESSAGESTART %s peer=%d\n", strShown, peer.nPeerId);
+        LogLimited("PROCESSMESSAGE: INVALID MESSAGESTART %s peer=%d\n", strShown, peer.nPeerId);
         return false;
     }
     if (!header.IsValid()) {
-        LogFormat("PROCESSMESSAGE: ERRORS IN HEADER %s peer=%d\n", strShown, peer.nPeerId);
+        LogLimited("PROCESSMESSAGE: ERRORS IN HEADER %s peer=%d\n", strShown, peer.nPeerId);
         return true;
     }
     const uint32_t nChecksum = MessageChecksum({message->vPayload.begin(), message->vPayload.end()});
     if (nChecksum != header.nChecksum) {
-        LogFormat("ProcessMessages(%s, %u bytes): CHECKSUM ERROR nChecksum=%08x hdr.nChecksum=%08x\n", strShown,
-                  header.nMessageSize, nChecksum, header.nChecksum);
+        LogLimited("ProcessMessages(%s, %u bytes): CHECKSUM ERROR nChecksum=%08x hdr.nChecksum=%08x\n", strShown,
+                   header.nMessageSize, nChecksum, header.nChecksum);
         return true;
     }
 
@@ -264,11 +266,11 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
         peer.PushMessage("reject", strCommand, REJECT_MALFORMED, std::string("error parsing message"));
         const std::string_view text = e.what();
         if (text.find("end of data") != text.npos)
-            LogFormat("ProcessMessages(%s, %u bytes): Exception '%s' caught, normally caused by a message being "
-                      "shorter than its stated length\n",
-                      strShown, header.nMessageSize, text);
+            LogLimited("ProcessMessages(%s, %u bytes): Exception '%s' caught, normally caused by a message being "
+                       "shorter than its stated length\n",
+                       strShown, header.nMessageSize, text);
         else
-            LogFormat("ProcessMessages(%s, %u bytes): Exception '%s' caught\n", strShown, header.nMessageSize, text);
+            LogLimited("ProcessMessages(%s, %u bytes): Exception '%s' caught\n", strShown, header.nMessageSize, text);
     } catch (const boost::thread_interrupted&) {
         throw;
     } catch (const std::exception& e) {
@@ -277,7 +279,7 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
         ReportExceptionContinue(nullptr, "ProcessMessages()");
     }
     if (!fHandled)
-        LogFormat("ProcessMessage(%s, %u bytes) FAILED peer=%d\n", strShown, header.nMessageSize, peer.nPeerId);
+        LogLimited("ProcessMessage(%s, %u bytes) FAILED peer=%d\n", strShown, header.nMessageSize, peer.nPeerId);
     return true;
 }
 

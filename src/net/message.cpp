@@ -32,7 +32,7 @@ bool CMessageHeader::IsValid() const
         return false;
 
     if (nMessageSize > MAX_SIZE) {
-        LogFormat("CMessageHeader::IsValid() : (%s, %u bytes) nMessageSize > MAX_SIZE\n", CommandText(), nMessageSize);
+        LogLimited("CMessageHeader::IsValid() : (%s, %u bytes) nMessageSize > MAX_SIZE\n", CommandText(), nMessageSize);
         return false;
     }
     return true;

@@ -134,8 +134,8 @@ bool CNode::DisconnectOldProtocol(int nRequired, const std::string& strLastComma
 {
     if (nPeerVersion >= nRequired)
         return false;
-    LogFormat("%s : peer=%d using obsolete version %i; disconnecting\n", "DisconnectOldProtocol", nPeerId,
-              nPeerVersion.load());
+    LogLimited("%s : peer=%d using obsolete version %i; disconnecting\n", "DisconnectOldProtocol", nPeerId,
+               nPeerVersion.load());
     PushMessage("reject", strLastCommand, kRejectObsolete,
                 FormatString("Version must be %d or greater", network.signals.GetMinPeerVersion()));
     CloseSocketAndDisconnect();
@@ -197,7 +197,7 @@ void CNode::SendQueuedMessages()
         const ssize_t nResult = SendToSocket(socket, unsent);
         if (nResult < 0 && !IsTemporaryError(errno)) {
             if (!fDisconnectRequested)
-                LogFormat("socket send error %s\n", NetworkErrorText(errno));
+                LogLimited("socket send error %s\n", NetworkErrorText(errno));
             CloseSocketAndDisconnect();
         }
         if (nResult <= 0)

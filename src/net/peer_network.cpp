@@ -214,6 +214,7 @@ bool CPeerNetwork::HandleMessages(CNode& peer)
             return peer.MayTakeBlocks() && peer.HasMessage(kBlocksOnly);
         return peer.HasWork();
     };
+    const CLogCause cause(peer.nPeerId);
     if (HasMore() && !signals.ProcessMessages(peer))
         peer.CloseSocketAndDisconnect();
     return HasMore();

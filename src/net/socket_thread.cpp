@@ -132,7 +132,7 @@ void CSocketThread::AcceptConnections()
         if (nIncoming >= network.options.maxConnections - kOutboundReserve)
             LogFormatCategory("net", "connection from %s dropped (full)\n", origin.address.ToString());
         else if (!origin.fWhitelistedPeer && network.banList.IsAddressBanned(origin.address))
-            LogFormat("connection from %s dropped (banned)\n", origin.address.ToString());
+            LogLimited("connection from %s dropped (banned)\n", origin.address.ToString());
         else
             network.AddPeer(std::move(socket), std::move(origin));
     }
@@ -168,7 +168,7 @@ void CSocketThread::Receive(CNode& peer)
         peer.CloseSocketAndDisconnect();
     } else if (!IsTemporaryError(errno)) {
         if (!peer.fDisconnectRequested)
-            LogFormat("socket recv error %s\n", NetworkErrorText(errno));
+            LogLimited("socket recv error %s\n", NetworkErrorText(errno));
         peer.CloseSocketAndDisconnect();
     }
 }

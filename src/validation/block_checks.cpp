@@ -62,7 +62,8 @@ bool CheckFirstTransactions(const CBlock& block, CValidationState& state)
 bool CheckInstantLocks(const CBlock& block, CValidationState& state, const CChainHooks& hooks)
 {
     if (!hooks.IsSporkEnabled(SPORK_3_QUICKTX_BLOCK_FILTERING)) {
-        LogFormat("CheckBlock() : skipping transaction locking checks\n");
+        if (fDebugEnabled)
+            LogFormat("CheckBlock() : skipping transaction locking checks\n");
         return true;
     }
     for (const CTransaction& tx : block.vtx) {
@@ -72,8 +73,8 @@ bool CheckInstantLocks(const CBlock& block, CValidationState& state, const CChai
             const uint256 txidLocked = hooks.InstantLockOn(txin.prevout);
             if (txidLocked.IsNull() || txidLocked == tx.GetHash())
                 continue;
-            LogFormat("CheckBlock() : found conflicting transaction with transaction lock %s %s\n", txidLocked.ToText(),
-                      tx.GetHash().ToText());
+            LogLimited("CheckBlock() : found conflicting transaction with transaction lock %s %s\n",
+                       txidLocked.ToText(), tx.GetHash().ToText());
             return state.Invalid(REJECT_INVALID, "conflicting-tx-ix") ||
                    ReportError("CheckBlock() : found conflicting transaction with transaction lock");
         }
@@ -154,7 +155,7 @@ bool ContextualCheckBlockHeader(const CBlockHead& head, const uint256& hash, CVa
                ReportError("%s: forked chain older than max reorganization depth (height %d)", kName, nHeight);
 
     if (const int64_t nMedianTime = pindexPrev->GetMedianTimePast(); head.nTime <= nMedianTime) {
-        LogFormat("Block time = %d , GetMedianTimePast = %d \n", head.nTime, nMedianTime);
+        LogLimited("Block time = %d , GetMedianTimePast = %d \n", head.nTime, nMedianTime);
         return state.Invalid(REJECT_INVALID, "time-too-old") ||
                ReportError("%s : block's timestamp is too early", kName);
     }

@@ -143,7 +143,7 @@ bool CTxGate::FetchInputs(const CCandidate& candidate, const CCoinsViewCache& vi
     const CTransaction& tx = candidate.tx;
     if (mempool.Contains(tx.GetHash())) {
         if (candidate.fForPool)
-            LogFormat("%s tx already in mempool\n", candidate.name);
+            LogLimited("%s tx already in mempool\n", candidate.name);
         return false;
     }
     for (const CTxIn& txin : tx.vin)
