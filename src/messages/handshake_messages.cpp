@@ -201,6 +201,10 @@ void CPeerMessages::RelayAddress(const CPeerAddress& address, bool fReachable)
 
 bool CPeerMessages::HandleGetAddr(CNode& peer, CReceivedMessage&)
 {
+    // One answer is enough: whoever asks again and again would have us draw addresses all the time.
+    if (peer.HasFulfilledRequest("getaddr"))
+        return true;
+    peer.FulfilledRequest("getaddr");
     peer.vAddressesToAnnounce.clear();
     for (const CPeerAddress& address : network.addressManager.SampleForGetAddr())
         peer.QueueAddress(address);

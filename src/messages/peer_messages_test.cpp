@@ -115,6 +115,26 @@ TEST_F(PeerMessages, SkipsDamagedMessagesAndLeavesOtherNetworks)
     EXPECT_TRUE(peer.handle->IsDisconnectRequested());
 }
 
+TEST_F(PeerMessages, AnswersAQuestionForAddressesOnce)
+{
+    const auto Learn = [this](int nFirst, int nLast) {
+        for (int i = nFirst; i <= nLast; ++i) {
+            CPeerAddress address(CNetworkEndpoint(FormatString("%d.1.1.1:5", i)));
+            address.nTime = static_cast<uint32_t>(GetTime());
+            node.network.addressManager.AddAddress(address, CNetworkAddress("1.2.3.4"));
+        }
+    };
+    Learn(11, 110);
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("getaddr");
+    EXPECT_EQ(peer.ReceivedNames(), "addr");
+    Learn(130, 160);
+    for (int i = 0; i < 20; ++i)
+        peer.Send("getaddr");
+    EXPECT_EQ(peer.ReceivedNames(), "");
+}
+
 TEST_F(PeerMessages, PunishesWhoAsksOrSendsTooMuch)
 {
     const struct
