@@ -131,6 +131,23 @@ TEST_F(PeerNetwork, HoldsLittleForAPeerThatDoesNotReadItsAnswers)
     reader.join();
 }
 
+TEST_F(PeerNetwork, NoticesThatAPeerHasLeftWhileItHasNoRoomForMore)
+{
+    CTestNetwork network;
+    network.options.nMaxReceiveBufferBytes = 10'000;
+    std::atomic<bool> fBusy{true};
+    network.OnMessage = [&](CNode&, CReceivedMessage&) { WaitUntil([&] { return !fBusy; }); };
+    network.StartListening();
+    {
+        CRawConnection peer(network.Endpoint());
+        for (int i = 0; i < 100; ++i)
+            peer.Send(MessageBytes("ask", 1000));
+        WaitUntil([&] { return network.ReadTotalBytesReceived() > 10'000; });
+    }
+    WaitUntil([&] { return network.Peers().empty(); });
+    fBusy = false;
+}
+
 TEST_F(PeerNetwork, ReadsWhileItHasMuchToSend)
 {
     // More than the system buffers on its way. If each side waited for the other to read first, nothing would ever move

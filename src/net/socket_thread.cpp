@@ -96,7 +96,7 @@ void CSocketThread::WaitForSockets(const CPeerList& peers)
     for (const CNodeHandle& peer : peers) {
         const int nReading = peer->receivedMessages.IsFull() ? 0 : POLLIN;
         const int nWriting = peer->nSendSize > 0 ? POLLOUT : 0;
-        pollEntries.push_back({peer->socket.Descriptor(), static_cast<short>(nReading | nWriting), 0});
+        pollEntries.push_back({peer->socket.Descriptor(), static_cast<short>(nReading | nWriting | POLLRDHUP), 0});
     }
 
     const bool fWaitLong = disconnectedPeers.empty() && nWaker >= 0;
@@ -148,6 +148,8 @@ void CSocketThread::ServePeers(const CPeerList& peers)
         const short nReady = pollEntries[nFirstPeer + i].revents;
         if (nReady & (POLLIN | POLLERR | POLLHUP))
             Receive(peer);
+        else if (nReady & POLLRDHUP)
+            peer.CloseSocketAndDisconnect(); // it has left, and there is no room for its last words
         if (nReady & POLLOUT) {
             LOCK(peer.cs_vSend);
             peer.SendQueuedMessages();
