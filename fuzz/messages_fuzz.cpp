@@ -7,7 +7,7 @@
 // What a peer sends becomes the same messages however the connection cuts it, and never more bytes than came.
 static std::vector<CReceivedMessage> MessagesOf(std::span<const unsigned char> bytes, size_t nPiece)
 {
-    CReceivedMessages queue(1000);
+    CReceivedMessages queue;
     while (!bytes.empty()) {
         const size_t n = std::min(nPiece, bytes.size());
         if (queue.Append(bytes.first(n)) == CReceivedMessages::Outcome::Oversized)
@@ -17,7 +17,7 @@ static std::vector<CReceivedMessage> MessagesOf(std::span<const unsigned char> b
     std::vector<CReceivedMessage> messages;
     while (auto message = queue.Take(0))
         messages.push_back(std::move(*message));
-    ASSERT(!queue.IsFull());
+    ASSERT(!queue.IsFull(0));
     return messages;
 }
 

@@ -78,6 +78,7 @@ public:
 
     // The unread bytes.
     size_t size() const { return nEnd - nReadCursor; }
+    size_t capacity() const { return nCapacity; } // of its memory
     bool empty() const { return size() == 0; }
     const unsigned char* data() const { return pBuffer + nReadCursor; }
     unsigned char* data() { return pBuffer + nReadCursor; }

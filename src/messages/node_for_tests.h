@@ -152,7 +152,7 @@ public:
     // The messages that the node has sent it since the last call.
     std::vector<CReceivedMessage> Received()
     {
-        CReceivedMessages messages(0);
+        CReceivedMessages messages;
         messages.Append(handle->TakeUnsentBytes());
         std::vector<CReceivedMessage> vMessages;
         while (std::optional<CReceivedMessage> message = messages.Take(PROTOCOL_VERSION))

@@ -10,6 +10,7 @@
 #include "net/settings.h"
 #include "sockets/proxies.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <limits>
 
@@ -18,6 +19,7 @@ namespace {
 constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
 constexpr size_t kMaxScheduledRequests = 50'000;
+constexpr size_t kReceiveLimitWhileUnread = 1'000'000;
 
 int NextPeerId()
 {
@@ -61,8 +63,7 @@ CNode::CNode(CPeerNetwork& networkIn, CSocket socketIn, CPeerOrigin origin)
       nVersionNonce(2 + RandomBelow(std::numeric_limits<uint64_t>::max() - 2)),
       setKnownInventory(network.options.nMaxSendBufferBytes / 1000),
       socket(std::move(socketIn)),
-      outboundSlotGrant(std::move(origin.outboundSlotGrant)),
-      receivedMessages(network.options.nMaxReceiveBufferBytes)
+      outboundSlotGrant(std::move(origin.outboundSlotGrant))
 {
     if (fLogPeerIPs)
         LogFormatCategory("net", "Added connection to %s peer=%d\n", strConnectName, nPeerId);
@@ -241,6 +242,13 @@ bool CNode::MayTakeBlocks() const
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
 
+// Many peers that only send could have us keep as much for each of them as a busy one may need.
+size_t CNode::ReceiveLimitWith(size_t nUnsent) const
+{
+    const size_t nLimit = network.options.nMaxReceiveBufferBytes;
+    return nUnsent > 0 ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
+}
+
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
 {
     nLastRecvTime = GetTime();
@@ -262,9 +270,10 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
 
 std::optional<CReceivedMessage> CNode::TakeMessage(bool fBlocksOnly)
 {
-    const bool fWasFull = receivedMessages.IsFull();
+    const size_t nLimit = ReceiveLimitWith(nSendSize);
+    const bool fWasFull = receivedMessages.IsFull(nLimit);
     std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fBlocksOnly);
-    if (fWasFull && !receivedMessages.IsFull())
+    if (fWasFull && !receivedMessages.IsFull(nLimit))
         network.WakeSocketThread(); // which had stopped reading
     return message;
 }

@@ -193,6 +193,8 @@ private:
     void FinishOutgoingMessage(std::string_view command, CMessageWriter message);
     // Sends until the connection takes no more. The caller holds cs_vSend.
     void SendQueuedMessages();
+    // How much may wait behind the first message that the peer has sent, while so much waits for it to read.
+    size_t ReceiveLimitWith(size_t nUnsent) const;
 
     bool MayScheduleRequest(const CInv& inv) const;
     void ScheduleRequest(const CInv& inv, int64_t nMicros);

@@ -131,6 +131,26 @@ TEST_F(PeerNetwork, HoldsLittleForAPeerThatDoesNotReadItsAnswers)
     reader.join();
 }
 
+TEST_F(PeerNetwork, TakesLittleFromAPeerThatLeavesItsAnswersUnread)
+{
+    CTestNetwork network;
+    network.OnMessage = [](CNode& peer, CReceivedMessage&) {
+        peer.PushMessage("answer", std::vector<unsigned char>(20'000'000)); // more than the system buffers on its way
+    };
+    network.StartListening();
+    const CRawConnection peer(network.Endpoint());
+    const std::vector<unsigned char> message = MessageBytes("ask", 10'000);
+    SendToSocket(peer.socket, message);
+    WaitUntil([&] { return network.OnlyPeer()->IsSendQueueFull(); });
+
+    std::span<const unsigned char> rest;
+    while (WaitForSocket(peer.socket, POLLOUT, 500) == 1) {
+        rest = rest.empty() ? message : rest;
+        rest = rest.subspan(static_cast<size_t>(std::max<ssize_t>(0, SendToSocket(peer.socket, rest))));
+    }
+    EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
+}
+
 TEST_F(PeerNetwork, NoticesThatAPeerHasLeftWhileItHasNoRoomForMore)
 {
     CTestNetwork network;

@@ -11,7 +11,7 @@ constexpr size_t kFirstReserve = 256 * 1024;
 
 size_t MemoryOf(const CReceivedMessage& message)
 {
-    return sizeof(CReceivedMessage) + message.vPayload.size();
+    return sizeof(CReceivedMessage) + message.vPayload.capacity();
 }
 
 } // namespace
@@ -28,7 +28,7 @@ CReceivedMessages::Outcome CReceivedMessages::Append(std::span<const unsigned ch
             return Outcome::Oversized;
         if (incoming->vPayload.size() == incoming->hdr.nMessageSize) {
             incoming->nReceivedMicros = GetTimeUs();
-            nBytesWaiting += MemoryOf(*incoming);
+            nMemoryWaiting += MemoryOf(*incoming);
             incoming->nNumber = nCompleted++;
             (incoming->hdr.CommandText() == "block" ? vBlocks : vOthers).push_back(std::move(*incoming));
             incoming.reset();
@@ -67,14 +67,17 @@ std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool
     LOCK(cs_vRecvMsg);
     if (!HasMessage(fBlocksOnly))
         return {};
-    const bool fBlock =
-        fBlocksOnly || vOthers.empty() || (!vBlocks.empty() && vBlocks.front().nNumber < vOthers.front().nNumber);
-    std::deque<CReceivedMessage>& queue = fBlock ? vBlocks : vOthers;
+    std::deque<CReceivedMessage>& queue = fBlocksOnly || IsBlockFirst() ? vBlocks : vOthers;
     std::optional<CReceivedMessage> message(std::move(queue.front()));
     queue.pop_front();
-    nBytesWaiting -= MemoryOf(*message);
+    nMemoryWaiting -= MemoryOf(*message);
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
+}
+
+bool CReceivedMessages::IsBlockFirst() const
+{
+    return vOthers.empty() || (!vBlocks.empty() && vBlocks.front().nNumber < vOthers.front().nNumber);
 }
 
 bool CReceivedMessages::HasMessage(bool fBlocksOnly) const
@@ -99,11 +102,14 @@ bool CReceivedMessages::HasBlockOrPart() const
     return !vBlocks.empty() || (incoming && incoming->hdr.CommandText() == "block");
 }
 
-bool CReceivedMessages::IsFull() const
+bool CReceivedMessages::IsFull(size_t nLimit) const
 {
     LOCK(cs_vRecvMsg);
+    if (!HasMessage())
+        return false;
+    const size_t nFirst = MemoryOf((IsBlockFirst() ? vBlocks : vOthers).front());
     const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
-    return HasMessage() && nBytesWaiting + nArriving > nLimit;
+    return nMemoryWaiting - nFirst + nArriving > nLimit;
 }
 
 bool CReceivedMessages::IsEmpty() const

@@ -27,9 +27,6 @@ public:
     // No message may announce more.
     static constexpr uint32_t MAX_PAYLOAD = 0x200000;
 
-    // `nLimit`: how many bytes may wait before IsFull.
-    explicit CReceivedMessages(size_t nLimitIn) : nLimit(nLimitIn) {}
-
     enum class Outcome
     {
         Incomplete,
@@ -47,20 +44,21 @@ public:
     // A block waits, or has begun to arrive.
     bool HasBlockOrPart() const;
 
-    // Enough waits, so the peer is not read from until some was taken. Never while a first message is incomplete.
-    bool IsFull() const;
+    // More than `nLimit` bytes wait behind the first message, counted as they lie in memory: the peer is not read from
+    // until some were taken.
+    bool IsFull(size_t nLimit) const;
     // Nothing waits, not even the beginning of a message.
     bool IsEmpty() const;
 
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes);
     size_t AppendToPayload(std::span<const unsigned char> bytes);
+    bool IsBlockFirst() const; // of all that wait
 
-    const size_t nLimit;
     mutable CRecursiveMutex cs_vRecvMsg;           // guards everything here
     std::deque<CReceivedMessage> vBlocks, vOthers; // apart, so that nobody has to look for a block among many others
     uint64_t nCompleted = 0;
-    size_t nBytesWaiting = 0; // in complete messages, with their records
+    size_t nMemoryWaiting = 0; // of the complete messages
 
     // The message that arrives.
     std::array<unsigned char, CMessageHeader::SIZE> headerBytes;

@@ -23,21 +23,22 @@ protected:
         return bytes;
     }
 
-    CReceivedMessages queue{100'000};
+    static constexpr size_t kLimit = 100'000;
+    CReceivedMessages queue;
 };
 
 } // namespace
 
 TEST_F(ReceivedMessages, CountWhatTheyTakeInMemory)
 {
-    // A message without payload has 24 bytes on the wire, and much more here.
+    // A small message has 25 bytes on the wire, and much more here.
     size_t nMessages = 0;
-    for (; !queue.IsFull(); ++nMessages)
-        EXPECT_EQ(queue.Append(Message(0, 0)), Outcome::Completed);
-    EXPECT_LE(nMessages, 100'000 / sizeof(CReceivedMessage) + 1);
-
-    EXPECT_TRUE(queue.Take(0));
-    EXPECT_FALSE(queue.IsFull());
+    for (; !queue.IsFull(kLimit); ++nMessages)
+        EXPECT_EQ(queue.Append(Message(1, 1)), Outcome::Completed);
+    const size_t nMemory = sizeof(CReceivedMessage) + queue.Take(0)->vPayload.capacity();
+    EXPECT_GT(nMemory, sizeof(CReceivedMessage) + 1);
+    EXPECT_EQ(nMessages, kLimit / nMemory + 2);
+    EXPECT_FALSE(queue.IsFull(kLimit));
     while (queue.Take(0)) {
     }
     EXPECT_TRUE(queue.IsEmpty());
@@ -84,28 +85,30 @@ TEST_F(ReceivedMessages, TellWhatWaitsHereAndSinceWhen)
     EXPECT_TRUE(queue.HasBlockOrPart());
 }
 
-TEST_F(ReceivedMessages, MayBeLargerThanTheLimitAlone)
+TEST_F(ReceivedMessages, CountOnlyWhatWaitsBehindTheFirst)
 {
     const std::vector<unsigned char> message = Message(500'000, 500'000);
     const auto bytes = std::span(message);
     EXPECT_EQ(queue.Append(bytes.first(400'000)), Outcome::Incomplete);
-    EXPECT_FALSE(queue.IsFull()) << "nobody could ever take the message";
+    EXPECT_FALSE(queue.IsFull(kLimit)) << "nobody could ever take the message";
     EXPECT_FALSE(queue.IsEmpty());
     EXPECT_FALSE(queue.HasMessage());
     EXPECT_EQ(queue.Append(bytes.subspan(400'000)), Outcome::Completed);
-    EXPECT_TRUE(queue.IsFull());
+    EXPECT_FALSE(queue.IsFull(kLimit));
+    EXPECT_EQ(queue.Append(bytes.first(400'000)), Outcome::Incomplete);
+    EXPECT_TRUE(queue.IsFull(kLimit));
 
     const std::optional<CReceivedMessage> taken = queue.Take(70920);
     ASSERT_TRUE(taken);
     EXPECT_EQ(taken->vPayload.size(), 500'000U);
     EXPECT_EQ(taken->vPayload.GetVersion(), 70920);
-    EXPECT_FALSE(queue.IsFull());
+    EXPECT_FALSE(queue.IsFull(kLimit));
 }
 
 TEST_F(ReceivedMessages, EndWithTheHeaderThatAnnouncesTooMuch)
 {
     EXPECT_EQ(queue.Append(Message(CReceivedMessages::MAX_PAYLOAD, 0)), Outcome::Incomplete);
-    CReceivedMessages other(100'000);
+    CReceivedMessages other;
     EXPECT_EQ(other.Append(Message(CReceivedMessages::MAX_PAYLOAD + 1, 0)), Outcome::Oversized);
     EXPECT_FALSE(other.HasMessage());
 }

@@ -94,8 +94,9 @@ void CSocketThread::WaitForSockets(const CPeerList& peers)
     for (const auto& listener : network.listenSockets)
         pollEntries.push_back({fAccepting ? listener.socket.Descriptor() : -1, POLLIN, 0});
     for (const CNodeHandle& peer : peers) {
-        const int nReading = peer->receivedMessages.IsFull() ? 0 : POLLIN;
-        const int nWriting = peer->nSendSize > 0 ? POLLOUT : 0;
+        const size_t nUnsent = peer->nSendSize; // looked at once: what empties meanwhile is writable, and wakes us
+        const int nReading = peer->receivedMessages.IsFull(peer->ReceiveLimitWith(nUnsent)) ? 0 : POLLIN;
+        const int nWriting = nUnsent > 0 ? POLLOUT : 0;
         pollEntries.push_back({peer->socket.Descriptor(), static_cast<short>(nReading | nWriting | POLLRDHUP), 0});
     }
 
