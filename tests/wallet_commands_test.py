@@ -155,6 +155,12 @@ class ADay(WalletTest):
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
 
+    def test_of_a_new_index_while_a_payment_is_on_its_way(self):
+        node = self.start_rich_node()
+        txid = node.rpc.sendtoaddress(STRANGER, 5)
+        node.restart("-reindex")
+        node.wait_until(lambda: node.rpc.getrawmempool() == [txid])
+
     def test_of_an_accident_while_moving_house(self):
         old = self.start_rich_node()
         dump = old.directory / "dump"

@@ -169,7 +169,6 @@ void CWalletLayer::OnReady(CNodeContext& node)
 {
     if (!wallet)
         return;
-    wallet->ResubmitUnconfirmedToMempool();
     node.threads.create_thread(
         [this] { RunNamedThread("wallet", [this] { WalletFlushThread(*environment, strFile); }); });
 }

@@ -170,7 +170,8 @@ public:
 
     bool AddToWallet(const CWalletTx& wtx);
     void LoadTransaction(const CWalletTx& wtx); // from the file; LoadWallet puts the history in order
-    // Stores it if it concerns the wallet. The caller holds cs_main and cs_wallet.
+    // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
+    // to spend. The caller holds cs_main and cs_wallet.
     bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
     bool EraseWalletTx(const uint256& txid);
     const CWalletTx* GetWalletTx(const uint256& txid) const; // null when unknown
@@ -189,8 +190,13 @@ public:
     // Reads the chain from this block on for transactions of the wallet. False when some may be missing: blocks that
     // cannot be read, or records that cannot be written. The next start then does it again.
     bool RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
+    // Offers payments that are in no block to the pool, and tells peers of those that it takes anew.
     void ResubmitUnconfirmedToMempool();
 
+    void BlocksImported() override { ResubmitUnconfirmedToMempool(); }
+    // The pool forgets payments at a restart, and drops them when blocks leave the chain: what they spend may be too
+    // young then, or not be there yet. Each block may change that.
+    void TipUpdated(const CBlockIndex* /*pindexNew*/) override { ResubmitUnconfirmedToMempool(); }
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
     void BlockConnected(const CBlock& block) override;
     void TransactionUpdated(const uint256& txid) override;
@@ -238,6 +244,7 @@ public:
                                               const CCoinSelectionControl* pControl = nullptr,
                                               bool fIncludeZeroValue = false, OutputSelectionType type = OUTPUTS_ALL,
                                               bool fQuickTX = false, WatchOnly watchOnly = WatchOnly::Exclude) const;
+    // Those that a payment may spend now.
     std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
                                                                                  CAmount nMaxValue) const;
 
@@ -247,9 +254,10 @@ public:
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
                            CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl = nullptr,
                            OutputSelectionType type = OUTPUTS_ALL, bool fQuickTX = false, CAmount nFeeToPay = 0);
-    // Sends it. False when the memory pool refuses it or it cannot be written down: then nothing was sent, and the
-    // wallet is as before.
-    bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, bool fInstantLock = false);
+    // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
+    // nobody has heard of it, and the wallet is as before.
+    bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
+                           bool fInstantLock = false);
 
     // ---- Accounts and addresses (address_book.cpp)
 
@@ -337,6 +345,12 @@ private:
     int GetRelayRequestCount(const uint256& hash) const;
     void CountRelayRequests(const uint256& hash);
 
+    bool IsRivalOfOurs(const CTransaction& tx) const;
+    bool IsContradicted(const CWalletTx& wtx) const;
+    // What payments and stakes must leave alone: the coins of payments that are still open, whether the pool has them
+    // or not, and the one that is being staked. The caller holds cs_main.
+    std::set<COutPoint> ListHeldCoins() const;
+
     const CTxOut* FindSpentOutput(const CTxIn& txin) const; // null when it is not in the wallet
     bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
     bool IsSettled(const CWalletTx& wtx) const;
@@ -356,6 +370,7 @@ private:
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
+    std::weak_ptr<const COutPoint> coinBeingStaked;
     std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
     int64_t nLastPoolIndex = 0;
     int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan

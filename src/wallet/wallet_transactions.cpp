@@ -236,7 +236,7 @@ bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bo
 {
     ASSERT(cs_main.IsHeld() && cs_wallet.IsHeld());
     const bool fKnown = mapWallet.contains(tx.GetHash());
-    if (fKnown ? !fUpdate : !IsRelevant(tx))
+    if (fKnown ? !fUpdate : !IsRelevant(tx) && !(pblock && IsRivalOfOurs(tx)))
         return false;
     CWalletTx wtx(this, tx);
     if (pblock)
@@ -253,6 +253,11 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
                const CTxOut* pSpent = FindSpentOutput(txin);
                return pSpent && (IsMine(*this, pSpent->scriptPubKey) & OWN_ALL);
            });
+}
+
+bool CWallet::IsRivalOfOurs(const CTransaction& tx) const
+{
+    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return mapOutputSpenders.contains(txin.prevout); });
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
