@@ -339,7 +339,7 @@ private:
     void AddToSpends(const CWalletTx& wtx);
     // What the transaction spends may be spent now, or no longer.
     void UnsettleInputs(const CWalletTx& wtx);
-    void SyncSpendMetadata(const COutPoint& out);
+    void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();
     int GetRelayRequestCount(const uint256& hash) const;

@@ -255,6 +255,20 @@ TEST_F(WalletPaying, ShowsNobodyAPaymentThatItCannotWrite)
     EXPECT_EQ(listener->nSeen, 1);
 }
 
+// They tell from which account it was paid, and what the user wrote.
+TEST_F(WalletPaying, KeepsTheNotesOfEachPaymentForACoin)
+{
+    const COutPoint coin = ReceiveCoin(5 * UNITS_PER_COIN);
+    const CWalletTx first = Draft({coin}, UNITS_PER_COIN, "shop"), second = Draft({coin}, 2 * UNITS_PER_COIN, "house");
+    Send(first);
+    chain->mempool.Clear();
+    Send(second);
+    for (int i = 0; i < 2; ++i, Reopen()) {
+        EXPECT_EQ(wallet->GetWalletTx(first.GetHash())->strFromAccount, "shop");
+        EXPECT_EQ(wallet->GetWalletTx(second.GetHash())->strFromAccount, "house");
+    }
+}
+
 TEST_F(Wallet, PaysWithTheChosenCoinsFirst)
 {
     for (int i = 0; i < 5; ++i)

@@ -97,6 +97,8 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
     const auto found = mapWallet.find(txid);
     const bool fNew = found == mapWallet.end();
     CWalletTx& stored = fNew ? InsertTransaction(wtx) : found->second;
+    if (fNew)
+        TakeNotesOfOtherVersion(stored);
     const bool fChanged = !fNew && MergeTransaction(stored, wtx);
     stored.ClearCaches();
     mapUnsettled[txid] = &stored;
@@ -169,10 +171,8 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
 {
     if (wtx.IsCoinbaseTx())
         return;
-    for (const CTxIn& txin : wtx.vin) {
+    for (const CTxIn& txin : wtx.vin)
         mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
-        SyncSpendMetadata(txin.prevout);
-    }
 }
 
 void CWallet::UnsettleInputs(const CWalletTx& wtx)
@@ -184,24 +184,27 @@ void CWallet::UnsettleInputs(const CWalletTx& wtx)
         }
 }
 
-// Transactions that spend the same output are versions of one payment: the notes on the first hold for all.
-void CWallet::SyncSpendMetadata(const COutPoint& out)
+// Transactions that spend the same output are versions of one payment: the notes on the first hold for one that comes
+// later. A stake is no payment.
+void CWallet::TakeNotesOfOtherVersion(CWalletTx& wtx) const
 {
-    const auto [begin, end] = mapOutputSpenders.equal_range(out);
-    if (std::next(begin) == end)
+    if (wtx.IsStakeTx())
         return;
-    const CWalletTx* pFirst = nullptr;
-    for (auto it = begin; it != end; ++it)
-        if (const CWalletTx& wtx = mapWallet.at(it->second); !pFirst || wtx.nOrderPosition < pFirst->nOrderPosition)
-            pFirst = &wtx;
-    for (auto it = begin; it != end; ++it)
-        if (CWalletTx& wtx = mapWallet.at(it->second); &wtx != pFirst) {
-            wtx.mapAttributes = pFirst->mapAttributes;
-            wtx.vecOrderNotes = pFirst->vecOrderNotes;
-            wtx.nSmartTime = pFirst->nSmartTime;
-            wtx.fSentByWallet = pFirst->fSentByWallet;
-            wtx.strFromAccount = pFirst->strFromAccount;
-        }
+    const CWalletTx* pFirst = &wtx;
+    for (const CTxIn& txin : wtx.vin) {
+        const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
+        for (auto it = begin; it != end; ++it)
+            if (const CWalletTx& other = mapWallet.at(it->second);
+                !other.IsStakeTx() && other.nOrderPosition < pFirst->nOrderPosition)
+                pFirst = &other;
+    }
+    if (pFirst == &wtx)
+        return;
+    wtx.mapAttributes = pFirst->mapAttributes;
+    wtx.vecOrderNotes = pFirst->vecOrderNotes;
+    wtx.nSmartTime = pFirst->nSmartTime;
+    wtx.fSentByWallet = pFirst->fSentByWallet;
+    wtx.strFromAccount = pFirst->strFromAccount;
 }
 
 // When a transaction seems to have happened: at the time of its block, but not before what the wallet saw earlier.
