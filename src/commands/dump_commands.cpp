@@ -140,7 +140,7 @@ DumpedKey ParseDumpLine(std::string_view line)
 // False when one of the keys could not be stored. `nBegin` becomes the time of the oldest new one, if it is earlier.
 bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
-    const CWallet::CSharedHandle handle(wallet);
+    CWallet::CSharedHandle handle(wallet);
     bool fGood = true;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
@@ -165,7 +165,7 @@ bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBeg
             fGood = false;
         }
     }
-    return fGood && !file.bad();
+    return handle.Close() && fGood && !file.bad();
 }
 
 UniValue importwallet(const UniValue& params, bool fHelp)

@@ -2,6 +2,7 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "foundation/translate.h"
+#include "foundation/ui_signals.h"
 #include "foundation/version.h"
 #include "script/signature_checker.h"
 #include "script/signing.h"
@@ -220,12 +221,13 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
 
     // The file comes after the pool's judgement: a payment that is refused must never come back, because the user is
     // told so and will pay again. And it comes before the pool itself, which shows to others what it holds.
-    bool fWritten = true;
+    bool fWritten = true, fSafe = true;
     const auto writeDown = [&] {
-        const CSharedHandle handle(*this);
+        CSharedHandle handle(*this);
         fWritten = changeKey.Keep() && WriteTogether([&](CWalletDB& db) {
                        return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
                    });
+        fSafe = handle.Close();
         return fWritten;
     };
     CValidationState state;
@@ -239,6 +241,12 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
                                                     "but not marked as spent here")
                                     : state.GetRejectReason());
     }
+    // It may come back from the file: called failed, it would be paid twice.
+    if (!fSafe)
+        nodeUISignals.ShowMessageBox(
+            TranslateText("The payment is sent, but the disk may have failed to store it. Look after the disk before "
+                          "you start again."),
+            TranslateText("Warning"), MSG_ICON_WARNING);
 
     NotifyTransactionChanged(this, txid, CT_NEW);
     for (const CTxIn& txin : wtxNew.vin)

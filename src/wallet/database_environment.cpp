@@ -6,13 +6,16 @@
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/platform.h"
+#include "foundation/settings.h"
 
 #include <boost/filesystem.hpp>
 #include <boost/thread/thread.hpp>
 #include <db_cxx.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <sstream>
 #include <stdexcept>
 
@@ -30,9 +33,29 @@ void* AllocateForLibrary(size_t nSize)
     return std::calloc(1, nSize + kSpareBytes);
 }
 
+std::atomic<uint64_t> nFailedSyncs{0}; // of all environments: the library does not tell for whom it asks
+
+// The system may forget what it could not write, and the next sync then succeeds. The library tries again by itself,
+// and would never tell.
+int SyncForLibrary(int descriptor)
+{
+    if (platform::SyncDescriptor(descriptor))
+        return 0;
+    const int nError = errno;
+    if (nFailedSyncs++ == 0) {
+        const std::string strWarning = FormatString(
+            "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
+        SetWarningText(strWarning);
+        LogFormat("*** %s\n", strWarning);
+    }
+    errno = nError;
+    return -1;
+}
+
 EnvironmentHandle NewEnvironment()
 {
     db_env_set_func_malloc(AllocateForLibrary);
+    db_env_set_func_fsync(SyncForLibrary);
     return EnvironmentHandle(new DbEnv(DB_CXX_NO_EXCEPTIONS));
 }
 
@@ -88,7 +111,8 @@ void DatabaseCloser::operator()(DbEnv* env) const
 }
 
 CWalletDBEnvironment::CWalletDBEnvironment(const fs::path& directoryIn)
-    : directory(fs::absolute(directoryIn)) // the library ends in a panic otherwise
+    : directory(fs::absolute(directoryIn)), // the library ends in a panic otherwise
+      nFailedSyncsBefore(nFailedSyncs)
 {}
 
 bool CWalletDBEnvironment::Open(const std::string& strFile)
@@ -189,7 +213,7 @@ bool CWalletDBEnvironment::MakeReplacement(const std::string& strFile,
         const int nPut = db->put(nullptr, &keyBytes, &valueBytes, DB_NOOVERWRITE);
         return nPut == 0 || nPut == DB_KEYEXIST;
     };
-    return fill(add) && db->sync(0) == 0;
+    return fill(add) && db->sync(0) == 0 && !HasLostWrites();
 }
 
 bool CWalletDBEnvironment::IsAnyInUse() const
@@ -337,6 +361,22 @@ DbTxn* CWalletDBEnvironment::BeginTxn()
 
 bool CWalletDBEnvironment::Checkpoint(uint32_t nKilobytes)
 {
+    if (HasLostWrites())
+        return false; // the log may be all that is left: it stays as it is
     const int nResult = env->txn_checkpoint(nKilobytes, nKilobytes == 0 ? 0 : 1, 0);
-    return nResult == 0 || ReportError("Cannot write the wallet's log into its files: %s", DbEnv::strerror(nResult));
+    if (nResult != 0)
+        return ReportError("Cannot write the wallet's log into its files: %s", DbEnv::strerror(nResult));
+    return !HasLostWrites();
+}
+
+bool CWalletDBEnvironment::SecureWrites()
+{
+    const bool fLogged = env->log_flush(nullptr) == 0; // the files may have no room to grow
+    Checkpoint();
+    return fLogged && !HasLostWrites();
+}
+
+bool CWalletDBEnvironment::HasLostWrites() const
+{
+    return nFailedSyncs != nFailedSyncsBefore;
 }

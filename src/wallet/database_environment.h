@@ -95,6 +95,10 @@ public:
     DbTxn* BeginTxn(); // null on failure
     // When so much log has been written or a minute has passed. 0 stands for at once.
     bool Checkpoint(uint32_t nKilobytes = 0);
+    // Makes what was written safe from a power cut: in the log, and as far as there is room, in the files.
+    bool SecureWrites();
+    // The disk has failed to store something that was written. Nobody can tell what: nothing more may be written.
+    bool HasLostWrites() const;
 
 private:
     struct OpenedFile
@@ -102,6 +106,8 @@ private:
         DatabaseHandle db;
         int nUses = 0;
     };
+
+    const uint64_t nFailedSyncsBefore;
 
     bool HasLog() const;
     bool MakeIndependentOfLog(const std::string& strFile) const;

@@ -41,24 +41,30 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     if (mapKeyPool.size() >= nTarget)
         return true;
     const CSharedHandle handle(*this);
+    std::map<int64_t, CPoolKeyRecord> fresh;
     int64_t nLastReport = GetTimeMs();
-    while (mapKeyPool.size() < nTarget) {
+    while (mapKeyPool.size() + fresh.size() < nTarget) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
         const CPoolKeyRecord record(GenerateNewKey());
         if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
             throw std::runtime_error("TopUpKeyPool() : writing generated key failed");
-        mapKeyPool[nIndex] = record;
+        fresh[nIndex] = record;
         nLastPoolIndex = nIndex;
-        LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size());
+        LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size() + fresh.size());
 
         constexpr int64_t kMsBetweenReports = 1000;
         if (GetTimeMs() < nLastReport + kMsBetweenReports)
             continue;
         nLastReport = GetTimeMs();
-        const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
+        const double dProgress =
+            100.0 * static_cast<double>(mapKeyPool.size() + fresh.size()) / static_cast<double>(nTarget);
         nodeUISignals.ShowInitMessage(
             FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
+    // Nobody gets an address whose key a power cut could still take.
+    if (!WriteRecord([](CWalletDB& db) { return db.Sync(); }))
+        throw std::runtime_error("TopUpKeyPool() : the disk cannot store the generated keys");
+    mapKeyPool.merge(fresh);
     return true;
 }
 

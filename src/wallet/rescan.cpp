@@ -42,7 +42,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
-        const CSharedHandle handle(*this);
+        CSharedHandle handle(*this);
         const CBlockIndex* pindex = pindexStart;
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
             pindex = chain.chainActive.Next(pindex);
@@ -80,6 +80,8 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
                           EstimateVerificationProgress(pindex, true, nLastLine));
             }
         }
+        if (!handle.Close())
+            FreezeBestBlock();
         fComplete = !fBestBlockFrozen;
         fBestBlockFrozen |= fWasFrozen;
         if (!fBestBlockFrozen && chain.chainActive.Tip())

@@ -157,6 +157,7 @@ public:
 
     bool EncryptWallet(const SecureString& strPassphrase);
     bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
+    // Throws std::runtime_error when nobody can tell which of them will open the wallet after the next start.
     bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
     void LockWallet();
     bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys

@@ -132,10 +132,13 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
     return true;
 }
 
-// All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing.
+// All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing. True also
+// when a power cut may bring the plain keys back. Called failed, the encryption could turn up at the next start, under
+// a passphrase that nobody kept.
 bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
 {
     constexpr int kEncryptionVersion = 40'000;
+    const CSharedHandle handle(*this);
     if (!WriteTogether([&](CWalletDB& db) {
             return db.MarkForRewrite() && db.WriteMasterKey(nId, record) &&
                    std::ranges::all_of(keys, [&](const auto& item) {
@@ -166,10 +169,15 @@ bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& s
     CMasterKey record;
     const bool fSealed = SealMasterKey(strNew, masterKey, record);
     LOCK(cs_wallet);
+    CSharedHandle handle(*this);
     if (!fSealed || !WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
         return false;
     LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
     mapMasterKeyRecords[nId] = record;
     fWalletUnlockStakingOnly = fWasStakingOnly;
-    return fWasLocked || UnlockWithMasterKey(masterKey);
+    const bool fAsBefore = fWasLocked || UnlockWithMasterKey(masterKey);
+    if (!handle.Close())
+        throw std::runtime_error("The passphrase is changed, but the disk may have failed to store that. Keep the old "
+                                 "one too: after the next start one of them opens the wallet.");
+    return fAsBefore;
 }

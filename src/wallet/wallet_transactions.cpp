@@ -17,7 +17,7 @@ bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
         return write(*pwalletdbShared);
     try {
         CWalletDB db(*pEnvironment, strWalletFile);
-        return write(db);
+        return write(db) && db.Close();
     } catch (const std::runtime_error& error) {
         return ReportError("The wallet cannot be written: %s", error.what());
     }
@@ -136,8 +136,8 @@ void CWallet::ForgetTransaction(const uint256& txid)
 bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
 {
     LOCK(cs_wallet);
-    const CSharedHandle handle(*this);
-    return std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
+    CSharedHandle handle(*this);
+    const bool fWritten = std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
         const auto found = mapWallet.find(removed.GetHash());
         if (found == mapWallet.end())
             return true;
@@ -156,6 +156,7 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
         mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
         return WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
     });
+    return handle.Close() && fWritten;
 }
 
 bool CWallet::EraseWalletTx(const uint256& txid)
