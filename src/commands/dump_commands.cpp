@@ -44,6 +44,10 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
 
     for (const auto& [nTime, id] : keys) {
         const std::string strAddress = CEncodedAddress(id).ToBase58();
+        if (wallet.IsDamagedKey(id)) {
+            dump.append(FormatString("# The key is damaged: addr=%s\n", strAddress));
+            continue;
+        }
         CKey key;
         if (!wallet.FindKey(id, key)) {
             NodeWallet().RequireUnlocked(); // its time may have run out

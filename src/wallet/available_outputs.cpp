@@ -50,7 +50,8 @@ std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CC
             if (own == OWN_NONE || (watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
                 (watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
                 continue;
-            outputs.push_back({&wtx, static_cast<int>(n), nDepth, own != OWN_WATCH_ONLY});
+            const bool fSpendable = own != OWN_WATCH_ONLY && !NeedsDamagedKey(txout.scriptPubKey);
+            outputs.push_back({&wtx, static_cast<int>(n), nDepth, fSpendable});
         }
     });
     return outputs;
@@ -65,7 +66,8 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
     std::map<CTxDestination, std::vector<COutput>> outputs;
     for (const COutput& output : ListAvailableOutputs(fOnlyConfirmed)) {
         CTxDestination destination;
-        if (!held.contains(output.GetOutPoint()) && (nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&
+        if (output.fSpendable && !held.contains(output.GetOutPoint()) &&
+            (nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&
             ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination))
             outputs[destination].push_back(output);
     }
@@ -153,7 +155,7 @@ std::vector<COutput> CWallet::ChooseCoins(std::vector<COutput> all, CAmount nTar
         for (const COutput& output : all) {
             // Automatic choice leaves alone what others own as well.
             const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
-            if (IsMine(*this, script) != OWN_SPENDABLE ||
+            if (!output.fSpendable || IsMine(*this, script) != OWN_SPENDABLE ||
                 output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
                 continue;
             candidates.push_back(output);

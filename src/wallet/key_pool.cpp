@@ -83,6 +83,25 @@ bool CWallet::NewKeyPool()
     return true;
 }
 
+// Nobody could spend what is paid to a key that the file has lost. The next start must not offer it either, when the
+// wallet is locked and cannot tell.
+void CWallet::DropLostPoolKeys()
+{
+    LOCK(cs_wallet);
+    std::vector<int64_t> vLost;
+    for (const auto& [nIndex, record] : mapKeyPool)
+        if (const CKeyID id = record.vchPubKey.GetID(); !ContainsKey(id) || IsDamagedKey(id))
+            vLost.push_back(nIndex);
+    if (vLost.empty())
+        return;
+    LogFormat("%u keys of the key pool are lost or damaged\n", vLost.size());
+    for (const int64_t nIndex : vLost)
+        mapKeyPool.erase(nIndex);
+    WriteTogether([&vLost](CWalletDB& db) {
+        return std::ranges::all_of(vLost, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
+    });
+}
+
 int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
@@ -96,8 +115,6 @@ int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
     const int64_t nIndex = mapKeyPool.begin()->first;
     record = mapKeyPool.begin()->second;
     mapKeyPool.erase(mapKeyPool.begin());
-    if (!ContainsKey(record.vchPubKey.GetID()))
-        throw std::runtime_error("ReserveKeyFromKeyPool() : unknown key in key pool");
     LogFormat("keypool reserve %d\n", nIndex);
     return nIndex;
 }

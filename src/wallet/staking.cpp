@@ -101,8 +101,9 @@ bool CWalletStaker::MintableCoins() const
     if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
         return false;
     const int64_t nNow = GetNetworkAdjustedTime();
-    return std::ranges::any_of(wallet.ListAvailableOutputs(),
-                               [nNow](const COutput& output) { return nNow - output.tx->GetTxTime() > kStakeMinAge; });
+    return std::ranges::any_of(wallet.ListAvailableOutputs(), [nNow](const COutput& output) {
+        return output.fSpendable && nNow - output.tx->GetTxTime() > kStakeMinAge;
+    });
 }
 
 void CWalletStaker::RefreshCandidates()
@@ -116,8 +117,8 @@ void CWalletStaker::RefreshCandidates()
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
         OutputScriptKind kind;
-        if (txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge || output.nDepth < kStakeMinDepth ||
-            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
+        if (!output.fSpendable || txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge ||
+            output.nDepth < kStakeMinDepth || IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
             StakeScriptFor(wallet, txout.scriptPubKey, kind).empty() || held.contains(output.GetOutPoint()) ||
             wtx.GetBlockDepth(&pindexFrom) == 0)
             continue;

@@ -324,6 +324,9 @@ private:
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
     bool KeepPoolKey(int64_t nIndex);
+    void DropLostPoolKeys();
+    // Nothing that pays to it can be spent.
+    bool NeedsDamagedKey(const CScript& script) const;
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;

@@ -1,3 +1,4 @@
+#include "script/address.h"
 #include "support/data_directory.h"
 #include "support/failing_disk.h"
 #include "support/wallet_chain.h"
@@ -102,6 +103,54 @@ TEST_F(WalletKeys, SendsAPaymentThatIsWrittenThoughTheDiskMayLoseIt)
     EXPECT_EQ(Pooled().size(), 1U);
     EXPECT_FALSE(Pay(UNITS_PER_COIN, nFee, strReason)) << "nothing more can be written";
     EXPECT_EQ(Pooled().size(), 1U);
+}
+
+// One flipped bit in one key must not take the others away.
+TEST_F(WalletKeys, UsesAllKeysButTheDamagedOnes)
+{
+    constexpr int kKeys = 3;
+    Grow(40);
+    std::vector<CTxDestination> addresses;
+    for (int i = 0; i < kKeys; ++i)
+        addresses.push_back(NewAddress());
+    Give(addresses, 5 * UNITS_PER_COIN);
+    ASSERT_TRUE(wallet->EncryptWallet("secret"));
+    const std::set<CKeyID> poolKeys = wallet->GetAllReserveKeyHashes();
+    std::set<CKeyID> damaged = {std::get<CKeyID>(addresses[0]), *poolKeys.begin()};
+    for (const CKeyID& id : damaged) {
+        CPubKey pubkey;
+        ASSERT_TRUE(wallet->FindPubKey(id, pubkey));
+        const auto record = std::pair(std::string("ckey"), pubkey);
+        CDB db(*environment, kFile);
+        std::vector<unsigned char> vchCryptedSecret;
+        ASSERT_TRUE(db.Read(record, vchCryptedSecret));
+        vchCryptedSecret[5] ^= 1;
+        ASSERT_TRUE(db.Write(record, vchCryptedSecret));
+    }
+    Restart();
+    std::string strWarning;
+    const boost::signals2::scoped_connection connection =
+        nodeUISignals.ShowMessageBox.connect([&strWarning](const std::string& strText, const std::string&, unsigned) {
+            return strWarning = strText, false;
+        });
+    EXPECT_FALSE(wallet->UnlockWithPassphrase("wrong"));
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("secret"));
+    for (const CKeyID& id : damaged)
+        EXPECT_NE(strWarning.find(CEncodedAddress(id).ToBase58()), std::string::npos);
+
+    CKey key;
+    EXPECT_FALSE(wallet->FindKey(*damaged.begin(), key));
+    EXPECT_EQ(wallet->GetBalance(), kKeys * 5 * UNITS_PER_COIN);
+    CAmount nFee;
+    std::string strReason;
+    EXPECT_FALSE(Pay(12 * UNITS_PER_COIN, nFee, strReason));
+    EXPECT_EQ(strReason, "Insufficient funds.");
+    EXPECT_TRUE(Pay(9 * UNITS_PER_COIN, nFee, strReason)) << strReason;
+
+    Restart(); // locked, it could not tell
+    ASSERT_GT(wallet->GetKeyPoolSize(), 0U);
+    while (wallet->GetKeyPoolSize() > 0)
+        EXPECT_FALSE(damaged.contains(std::get<CKeyID>(NewAddress())));
 }
 
 } // namespace
