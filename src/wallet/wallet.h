@@ -106,6 +106,8 @@ public:
     // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
 
     WalletLoadResult LoadWallet(bool& fFirstRun);
+    // Keys that the file once had, as other records tell.
+    size_t GetMissingKeyCount() const { return nMissingKeys; }
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
     int GetVersion() const;
     bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
@@ -388,6 +390,7 @@ private:
     int nWalletVersion = 10500;
     int nWalletMaxVersion = 10500;
     CPubKey vchDefaultKey;
+    size_t nMissingKeys = 0; // never changes after loading
     bool fBestBlockFrozen = false;
     std::unique_ptr<CWalletDB> pwalletdbShared;
     CWalletNotifier notifier;
