@@ -63,6 +63,14 @@ install_missing_packages() {
     quietly "This takes a minute or two" install_packages "${missing[@]}"
 }
 
+# One for each processor, as far as the free memory goes: a compiler takes up to 600 MB.
+compilers_at_once() {
+    awk -v processors="$(nproc)" '/^MemAvailable:/ {
+        fitting = int($2 / 600000)
+        print fitting < 1 ? 1 : fitting < processors ? fitting : processors
+    }' /proc/meminfo
+}
+
 configure_and_build() {
     local preset=$1 folder=build fresh=()
     shift
@@ -70,6 +78,7 @@ configure_and_build() {
     # In one language: ccache tells compilers apart by the language that they speak.
     export LANG=C.UTF-8
     unset LC_ALL LC_CTYPE LC_MESSAGES
+    export CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL-$(compilers_at_once)}
     # What was configured elsewhere, before the checkout moved, is of no use here.
     grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" 2>/dev/null || fresh=(--fresh)
     cmake --preset "$preset" "${fresh[@]}" &&
