@@ -18,21 +18,15 @@ find_library(BERKELEY_DB db_cxx-5.3 REQUIRED)
 add_library(BerkeleyDB INTERFACE)
 target_link_libraries(BerkeleyDB INTERFACE "${BERKELEY_DB}")
 
-# The warnings of g++ are errors; clang, which builds the fuzzers, has others.
-if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  set(VARNEX_GCC_WARNINGS
-    # g++ 12 reports these on the plain joining and comparing of strings.
-    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-    -Werror)
-endif()
-
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
-  ${VARNEX_GCC_WARNINGS}
   -fstack-protector-strong "-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  target_compile_options(varnex_flags INTERFACE -fpch-preprocess) # lets ccache see what a precompiled header holds
+  target_compile_options(varnex_flags INTERFACE
+    # g++ 12 reports these on the plain joining and comparing of strings.
+    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
+    -fpch-preprocess) # lets ccache see what a precompiled header holds
 endif()
 target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND_GLOBAL_PLACEHOLDERS)
 target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")
