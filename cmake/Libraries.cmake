@@ -3,8 +3,6 @@
 find_package(Threads REQUIRED)
 find_package(OpenSSL 3 REQUIRED)
 find_package(Boost 1.74 REQUIRED COMPONENTS chrono date_time filesystem program_options thread)
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(secp256k1 REQUIRED IMPORTED_TARGET libsecp256k1)
 pkg_check_modules(univalue REQUIRED IMPORTED_TARGET libunivalue)
@@ -17,6 +15,13 @@ target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
 find_library(BERKELEY_DB db_cxx-5.3 REQUIRED)
 add_library(BerkeleyDB INTERFACE)
 target_link_libraries(BerkeleyDB INTERFACE "${BERKELEY_DB}")
+
+# Who only wants the programs lacks these. Tests and benchmarks are left out then.
+find_library(GMOCK gmock)
+if(GMOCK) # Without it, the package file of GoogleTest would stop everything.
+  find_package(GTest QUIET)
+endif()
+find_package(benchmark QUIET)
 
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
