@@ -24,7 +24,12 @@ show_progress() {
     done
 }
 
-# quietly WHAT COMMAND...: shows the command's output only when it fails. For subshells, as one_at_a_time makes them.
+# The steps of a build that failed, without those that went well; all of the log when it tells of no such step.
+show_failure() {
+    awk '/^\[[0-9]+\/[0-9]+\] / { failed = 0 } /^FAILED: / { failed = 1 } failed' "$1" | grep . || cat "$1"
+}
+
+# quietly WHAT COMMAND...: shows only what failed of the command. For subshells, as one_at_a_time makes them.
 quietly() {
     local what=$1 log status=0 progress
     shift
@@ -36,7 +41,7 @@ quietly() {
     kill "$progress" 2>/dev/null || true
     wait "$progress" 2>/dev/null || true
     [ ! -t 2 ] || printf '\r\033[K' >&2
-    [ "$status" = 0 ] || cat "$log" >&2
+    [ "$status" = 0 ] || show_failure "$log" >&2
     return "$status"
 }
 
