@@ -27,6 +27,7 @@ add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
   -fstack-protector-strong "-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
+target_link_options(varnex_flags INTERFACE -Wl,-z,now) # the table of library functions is read-only from the start on
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   target_compile_options(varnex_flags INTERFACE
     # g++ 12 reports these on the plain joining and comparing of strings.
