@@ -98,7 +98,7 @@ TEST_F(WalletKeys, SendsAPaymentThatIsWrittenThoughTheDiskMayLoseIt)
             return strWarning = strText, false;
         });
     const CFailingDisk disk;
-    EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey));
+    EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason));
     EXPECT_NE(strWarning, "");
     EXPECT_EQ(Pooled().size(), 1U);
     EXPECT_FALSE(Pay(UNITS_PER_COIN, nFee, strReason)) << "nothing more can be written";
