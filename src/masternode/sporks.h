@@ -63,8 +63,9 @@ public:
     // What the network has set, else the built-in value. -1 for an id that there is not.
     int64_t GetSporkValue(int nSporkId) const;
     bool IsSporkEnabled(int nSporkId) const;
-    // The oldest protocol version that peers and masternodes may speak now.
+    // The oldest protocol version that peers and masternodes may speak now, and that masternodes are paid for.
     int GetMinPeerProtocolVersion() const;
+    int GetMinMasternodePaymentsProto() const;
 
     // Lets this node set switches. False when the text is not the network's key. Call it before others use the
     // switches.
