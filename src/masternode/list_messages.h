@@ -1,14 +1,25 @@
 #pragma once
 
+#include "foundation/uint256.h"
+
 #include <functional>
 
 class CLayerMessages;
 class CMasternodeBroadcast;
 class CMasternodeMan;
-class CMasternodeSync;
 class CPeerNetwork;
 
-// The talk of peers about the list: "mnb" and "mnp" bring announcements and pings, "dseg" asks for them. It begins when
-// the chain is up to date. `OnListed` hears of each announcement that peers have brought into the list, without locks.
-void AddMasternodeListMessages(CLayerMessages& messages, CMasternodeMan& list, CMasternodeSync& sync,
-                               CPeerNetwork& network, std::function<void(const CMasternodeBroadcast& mnb)> OnListed);
+// What the talk about the list asks and tells the rest of the layer.
+struct CListMessageEvents
+{
+    // Whether the chain is up to date. Before that, nobody can tell right from wrong, and messages are ignored.
+    std::function<bool()> IsBlockchainSynced;
+    // A peer has an announcement, which may be known. Called with cs_main held, too.
+    std::function<void(const uint256& hash)> OnAnnouncementSeen;
+    // An announcement came into the list. Called without locks.
+    std::function<void(const CMasternodeBroadcast& mnb)> OnMasternodeListed;
+};
+
+// "mnb" and "mnp" bring announcements and pings, "dseg" asks for them.
+void AddMasternodeListMessages(CLayerMessages& messages, CMasternodeMan& list, CPeerNetwork& network,
+                               CListMessageEvents events);

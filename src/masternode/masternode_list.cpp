@@ -379,6 +379,8 @@ bool CMasternodeMan::MayAnswerDseg(const CNode& peer)
 
 void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
 {
+    if (vin.prevout.IsNull())
+        return; // that would ask for the whole list
     {
         LOCK(cs);
         if (mapEntriesWeAskedFor.IsTooEarly(vin.prevout, GetTime()))
@@ -387,7 +389,7 @@ void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
     }
     LogFormatCategory("masternode", "CMasternodeMan::AskForMN - Asking node for missing entry, vin: %s\n",
                       vin.ToText());
-    peer.PushMessage("dseg", vin);
+    peer.PushMessage("dseg", CTxIn(vin.prevout, {}, vin.nSequence));
 }
 
 void CMasternodeMan::CheckAll()
