@@ -30,6 +30,6 @@ public:
     virtual std::optional<int> FindBlockHeight(const uint256& hash) const = 0;
     // None when no block has the output, or one has spent it.
     virtual std::optional<CChainOutput> FindUnspentOutput(const COutPoint& out) const = 0;
-    // Whether a transaction could spend it now: none in the pool does, and no instant lock holds it.
-    virtual bool IsSpendable(const COutPoint& out) const = 0;
+    // Whether a transaction could spend this collateral now: none in the pool does, and no instant lock holds it.
+    virtual bool IsSpendable(const COutPoint& collateral) const = 0;
 };

@@ -61,7 +61,7 @@ void CListMessages::HandleAnnouncement(CNode& sender, CDataStream& payload, cons
     if (verdict.nPenalty > 0)
         Punish(verdict.nPenalty);
     if (!verdict.fAccepted) {
-        LogFormatCategory("masternode", "mnb - Rejected Masternode entry %s\n", mnb.vin.ToText());
+        LogFormatCategory("masternode", "mnb - Rejected Masternode entry %s\n", mnb.vin.prevout.ToText());
         return;
     }
     CPeerAddress address(mnb.addr);
@@ -80,7 +80,7 @@ void CListMessages::HandlePing(CNode& sender, CDataStream& payload, const Punish
     if (!events.IsBlockchainSynced() || list.FindSeenPing(hash))
         return;
 
-    LogFormatCategory("masternode", "mnp - Masternode ping, vin: %s\n", ping.vin.ToText());
+    LogFormatCategory("masternode", "mnp - Masternode ping, vin: %s\n", ping.vin.prevout.ToText());
     const CMasternodeVerdict verdict = list.TakePing(ping);
     if (verdict.nPenalty > 0)
         Punish(verdict.nPenalty);

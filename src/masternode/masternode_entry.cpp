@@ -1,7 +1,5 @@
 #include "masternode/masternode_entry.h"
 
-#include "script/standard.h"
-
 #include <limits>
 
 namespace {
@@ -44,11 +42,6 @@ std::string CMasternode::GetStatusText() const
 int CMasternode::GetCollateralAge(int nTipHeight) const
 {
     return nCollateralHeight == 0 ? 0 : nTipHeight + 1 - nCollateralHeight;
-}
-
-CScript CMasternode::GetPayee() const
-{
-    return BuildScriptForDestination(pubKeyCollateralAddress.GetID());
 }
 
 // The file tells the collateral's age at some height, and has room for what nobody uses any more.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "chaindata/script.h"
 #include "foundation/clock.h"
 #include "foundation/data_stream.h"
 #include "masternode/masternode_records.h"
@@ -34,8 +33,6 @@ public:
     std::string GetStatusText() const;
     // Blocks on the collateral, with its own; 0 while nobody has looked.
     int GetCollateralAge(int nTipHeight) const;
-    // The script of the collateral's address, which gets the payments.
-    CScript GetPayee() const;
 
     // The form of "mncache.dat".
     void WriteTo(CDataStream& stream) const;

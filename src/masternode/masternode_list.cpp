@@ -7,7 +7,6 @@
 #include "masternode/masternode_scores.h"
 #include "masternode/sporks.h"
 #include "net/peer_network.h"
-#include "script/standard.h"
 #include "wallet/collateral.h"
 
 #include <boost/thread/thread.hpp>
@@ -155,11 +154,12 @@ const CMasternodeMan::Ranking& CMasternodeMan::GetRanking(int nHeight) const
 
 int CMasternodeMan::GetMasternodeRank(const COutPoint& out, int nHeight, int nMinProtocol) const
 {
+    const int64_t nNow = GetNetworkAdjustedTime();
     const int64_t nLastSigTime = LastSigTimeOfRanked();
     LOCK(cs);
     int nRank = 0;
     for (const auto& [nScore, pEntry] : GetRanking(nHeight)) {
-        if (pEntry->nProtocolVersion < nMinProtocol || pEntry->sigTime > nLastSigTime || !pEntry->IsEnabled())
+        if (pEntry->nProtocolVersion < nMinProtocol || pEntry->sigTime > nLastSigTime || !pEntry->IsEnabled(nNow))
             continue;
         ++nRank;
         if (pEntry->vin.prevout == out)
@@ -179,17 +179,21 @@ std::optional<CMasternode> CMasternodeMan::GetCurrentMasternode(int nHeight, int
 
 std::vector<std::pair<int, CMasternode>> CMasternodeMan::GetMasternodeRanks(int nHeight, int nMinProtocol) const
 {
-    LOCK(cs);
-    std::vector<const CMasternode*> entries;
-    for (const auto& [nScore, pEntry] : GetRanking(nHeight))
-        if (pEntry->nProtocolVersion >= nMinProtocol)
-            entries.push_back(pEntry);
-    std::stable_partition(entries.begin(), entries.end(),
-                          [](const CMasternode* pEntry) { return pEntry->IsEnabled(); });
-
+    const int64_t nNow = GetNetworkAdjustedTime();
     std::vector<std::pair<int, CMasternode>> ranks;
-    for (const CMasternode* pEntry : entries)
-        ranks.emplace_back(static_cast<int>(ranks.size()) + 1, *pEntry);
+    const auto Add = [&](const CMasternode& entry) {
+        if (entry.nProtocolVersion >= nMinProtocol)
+            ranks.emplace_back(static_cast<int>(ranks.size()) + 1, entry);
+    };
+    LOCK(cs);
+    const Ranking& ranking = GetRanking(nHeight);
+    for (const auto& [nScore, pEntry] : ranking)
+        if (pEntry->IsEnabled(nNow))
+            Add(*pEntry);
+    if (!ranking.empty())
+        for (const auto& [out, entry] : mapMasternodes)
+            if (!entry.IsEnabled(nNow))
+                Add(entry);
     return ranks;
 }
 
@@ -229,11 +233,10 @@ CMasternodeVerdict CMasternodeMan::TakeAnnouncement(const CMasternodeBroadcast& 
 
 std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& mnb, int& nPenalty) const
 {
-    const std::string txid = mnb.vin.prevout.hash.ToText();
     const std::optional<CChainOutput> output = chain.FindUnspentOutput(mnb.vin.prevout);
     if (!output)
         return std::nullopt; // it may stand in a block that has not come yet
-    if (output->txout != CTxOut(MASTERNODE_COLLATERAL, CMasternode(mnb).GetPayee())) {
+    if (output->txout != CTxOut(MASTERNODE_COLLATERAL, mnb.GetPayee())) {
         LogLimited("CMasternodeMan::ProcessMessage() : mnb - Got mismatched pubkey and vin\n");
         nPenalty = 33;
         return std::nullopt;
@@ -251,7 +254,7 @@ std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& m
     }
     if (pindexConfirmed->nTime > mnb.sigTime) {
         LogFormatCategory("masternode", "mnb - Bad sigTime %d for Masternode %s (%i conf block is at %d)\n",
-                          mnb.sigTime, txid, kCollateralDepth, pindexConfirmed->nTime);
+                          mnb.sigTime, mnb.vin.prevout.hash.ToText(), kCollateralDepth, pindexConfirmed->nTime);
         return std::nullopt;
     }
     return output->nHeight;
@@ -291,11 +294,11 @@ CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
         verdict.nPenalty = 1;
         return verdict;
     }
-    const std::optional<CMasternode> entry = FindByVin(ping.vin.prevout);
+    std::optional<CMasternode> entry = FindByVin(ping.vin.prevout);
     if (!entry || entry->vin != ping.vin || entry->nProtocolVersion < sporks.GetMinMasternodePaymentsProto()) {
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Couldn't find compatible Masternode entry, vin: %s\n",
-                          ping.vin.ToText());
+                          ping.vin.prevout.ToText());
         return verdict;
     }
     if (!entry->IsAlive() || ping.sigTime < entry->latestPing.sigTime + kBetweenPings)
@@ -304,7 +307,8 @@ CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
         return verdict;
 
     verdict.fAccepted = UpdateMasternodePing(ping, entry->pubKeyMasternode);
-    if (verdict.fAccepted && FindByVin(ping.vin.prevout)->IsEnabled())
+    entry->latestPing = ping;
+    if (verdict.fAccepted && entry->IsEnabled())
         ping.RelayPing(network);
     return verdict;
 }
@@ -388,7 +392,7 @@ void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
         mapEntriesWeAskedFor.Set(vin.prevout, GetTime() + kBetweenEntryRequests);
     }
     LogFormatCategory("masternode", "CMasternodeMan::AskForMN - Asking node for missing entry, vin: %s\n",
-                      vin.ToText());
+                      vin.prevout.ToText());
     peer.PushMessage("dseg", CTxIn(vin.prevout, {}, vin.nSequence));
 }
 
@@ -462,12 +466,12 @@ void CMasternodeMan::ReadFrom(CDataStream& stream)
                     read.mapSeenBroadcasts, read.mapSeenPings);
 
     LOCK(cs);
-    mapMasternodes.swap(read.mapMasternodes);
+    mapMasternodes = std::move(read.mapMasternodes);
     mapPeersAskedUsForList = std::move(read.mapPeersAskedUsForList);
     mapPeersWeAskedForList = std::move(read.mapPeersWeAskedForList);
     mapEntriesWeAskedFor = std::move(read.mapEntriesWeAskedFor);
-    mapSeenBroadcasts.swap(read.mapSeenBroadcasts);
-    mapSeenPings.swap(read.mapSeenPings);
+    mapSeenBroadcasts = std::move(read.mapSeenBroadcasts);
+    mapSeenPings = std::move(read.mapSeenPings);
     rankings.clear();
 }
 

@@ -5,6 +5,7 @@
 #include "hashing/hashing_stream.h"
 #include "masternode/message_signer.h"
 #include "net/peer_network.h"
+#include "script/standard.h"
 
 namespace {
 
@@ -118,6 +119,11 @@ bool CMasternodeBroadcast::CheckAlone(int& nMisbehaviour) const
         return ReportError("CMasternodeBroadcast::CheckAndUpdate - The ping is for another collateral : %s", txid);
     }
     return latestPing.VerifySignature(pubKeyMasternode, nMisbehaviour);
+}
+
+CScript CMasternodeBroadcast::GetPayee() const
+{
+    return BuildScriptForDestination(pubKeyCollateralAddress.GetID());
 }
 
 bool CMasternodeBroadcast::HasValidServiceAddress(const CLocalAddresses& localAddresses) const

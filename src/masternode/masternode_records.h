@@ -33,7 +33,6 @@ public:
 
     // The name under which peers ask for it: neither the block nor the signature is part of it.
     uint256 GetHash() const;
-    bool IsEmpty() const { return *this == CMasternodePing(); }
 
     // At the time of now. False, with a line in the log, when the keys are no pair.
     bool Sign(const CKey& key, const CPubKey& pubkey);
@@ -44,11 +43,6 @@ public:
 
     void RelayPing(CPeerNetwork& network) const;
 
-    // Neither the time nor the signature counts.
-    friend bool operator==(const CMasternodePing& a, const CMasternodePing& b)
-    {
-        return a.vin == b.vin && a.blockHash == b.blockHash;
-    }
     SERIALIZE_FIELDS(vin, blockHash, sigTime, vchSig)
 
 private:
@@ -87,6 +81,8 @@ public:
     // All that can be said without knowing the list or the chain: times, keys, signatures, the port.
     bool CheckAlone(int& nMisbehaviour) const;
 
+    // The script of the collateral's address, which also gets the payments.
+    CScript GetPayee() const;
     // Whether strangers, and we, can reach the address. On the regression-test network any will do.
     bool HasValidServiceAddress(const CLocalAddresses& localAddresses) const;
     // Unless the address is private or local, and so of no use to others.

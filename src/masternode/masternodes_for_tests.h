@@ -53,7 +53,7 @@ public:
         const auto it = outputs.find(out);
         return it == outputs.end() ? std::nullopt : std::optional(it->second);
     }
-    bool IsSpendable(const COutPoint& out) const override { return outputs.contains(out); }
+    bool IsSpendable(const COutPoint& collateral) const override { return outputs.contains(collateral); }
 
     std::map<COutPoint, CChainOutput> outputs; // those that are unspent
 

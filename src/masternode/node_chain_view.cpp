@@ -37,10 +37,10 @@ std::optional<CChainOutput> CNodeMasternodeChain::FindUnspentOutput(const COutPo
     return CChainOutput{pCoins->vout[out.n], pCoins->nHeight};
 }
 
-bool CNodeMasternodeChain::IsSpendable(const COutPoint& out) const
+bool CNodeMasternodeChain::IsSpendable(const COutPoint& collateral) const
 {
     CMutableTransaction trial;
-    trial.vin.emplace_back(out);
+    trial.vin.emplace_back(collateral);
     trial.vout.emplace_back(MASTERNODE_COLLATERAL - UNITS_PER_COIN / 100, scriptOfTrial);
     const CTransaction tx(std::move(trial));
 

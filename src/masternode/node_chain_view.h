@@ -15,7 +15,7 @@ public:
     bool IsImporting() const override;
     std::optional<int> FindBlockHeight(const uint256& hash) const override;
     std::optional<CChainOutput> FindUnspentOutput(const COutPoint& out) const override;
-    bool IsSpendable(const COutPoint& out) const override;
+    bool IsSpendable(const COutPoint& collateral) const override;
 
 private:
     CChainState& chain;
