@@ -1,3 +1,4 @@
+#include "hashing/double_sha256.h"
 #include "masternode/masternodes_for_tests.h"
 
 #include <benchmark/benchmark.h>
@@ -9,17 +10,19 @@ namespace {
 
 constexpr uint32_t kMasternodes = 5000;
 
-// A node that knows 5,000 masternodes, all enabled.
-struct CLargeList
+// A node that can know 5,000 masternodes, all enabled.
+struct CLargeNetwork
 {
-    CLargeList()
+    CLargeNetwork()
     {
         SelectNetworkParams(NET_TESTNET);
         SetMockTime(1'800'000'000);
         chain.AddBlocks(1000);
-        const CTestMasternode model(1);
-        CMasternodeBroadcast mnb = model.Announcement(chain);
-        mnb.sigTime -= 3600;
+    }
+    void Announce()
+    {
+        CMasternodeBroadcast mnb = CTestMasternode(1).Announcement(chain);
+        mnb.sigTime -= 2 * kMasternodes;
         for (uint32_t i = 0; i < kMasternodes; ++i) {
             mnb.vin.prevout.hash = mnb.latestPing.vin.prevout.hash = DoubleSha256(uint256(i));
             ++mnb.sigTime;
@@ -45,7 +48,8 @@ struct CLargeList
 // For a height that nobody has asked for yet.
 void RankMasternodes(benchmark::State& state)
 {
-    const CLargeList large;
+    CLargeNetwork large;
+    large.Announce();
     int nHeight = 2;
     for (auto _ : state) {
         nHeight = 2 + (nHeight + 1) % 900;
@@ -57,7 +61,8 @@ BENCHMARK(RankMasternodes)->Unit(benchmark::kMillisecond);
 // As the payments ask for each vote; the ranking is known.
 void FindRankOfVoter(benchmark::State& state)
 {
-    const CLargeList large;
+    CLargeNetwork large;
+    large.Announce();
     const std::vector<std::pair<int, CMasternode>> ranks = large.list.GetMasternodeRanks(100, 0);
     const COutPoint tenth = ranks.at(9).second.vin.prevout;
     for (auto _ : state)
@@ -70,8 +75,9 @@ void MemoryOfMasternodes(benchmark::State& state)
 {
     const auto used = [] { return static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd); };
     for (auto _ : state) {
+        CLargeNetwork large;
         const double dBefore = used();
-        CLargeList large;
+        large.Announce();
         state.counters["bytes"] = (used() - dBefore) / kMasternodes;
         for (int i = 0; i < 26; ++i)
             large.Ping();
