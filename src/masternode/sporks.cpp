@@ -13,7 +13,6 @@
 #include "masternode/spork_store.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
-#include "script/address.h"
 
 #include <algorithm>
 #include <ranges>
@@ -133,11 +132,14 @@ int CSporkManager::GetMinMasternodePaymentsProto() const
 
 bool CSporkManager::SetPrivKey(const std::string& strSecret)
 {
-    CEncodedSecret secret;
-    if (!secret.SetBase58Text(strSecret))
+    CKey given;
+    CPubKey pubkey;
+    if (!KeysFromSecret(strSecret, given, pubkey))
         return false;
-    const CKey key = secret.ToKey();
-    if (!key.IsValid() || key.DerivePubKey() != NetworkSporkKey())
+    // The text may stand for either form of the key, but peers take signatures of the network's own form alone.
+    CKey key;
+    key.AssignSecret(given, NetworkSporkKey().IsCompressed());
+    if (key.DerivePubKey() != NetworkSporkKey())
         return false;
     signerKey = key;
     LogFormat("CSporkManager::SetPrivKey - Successfully initialized as spork signer\n");

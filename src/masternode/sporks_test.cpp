@@ -116,7 +116,9 @@ TEST_F(Sporks, AreSetByTheHolderOfTheKeyForAllNodes)
     stranger.GenerateRandom(false);
     for (const std::string& strWrong : {std::string("key"), std::string(), SecretText(stranger)})
         EXPECT_FALSE(holder.sporks.SetPrivKey(strWrong)) << strWrong;
-    ASSERT_TRUE(holder.sporks.SetPrivKey(SecretText(TestSporkKey())));
+    CKey compressed;
+    compressed.AssignSecret(TestSporkKey(), true);
+    ASSERT_TRUE(holder.sporks.SetPrivKey(SecretText(compressed))) << "it is the same secret";
 
     // Twice in one second: the other node shall see the second one too.
     for (const int64_t nValue : {500, 700}) {
