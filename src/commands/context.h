@@ -8,6 +8,7 @@
 
 class CChainState;
 class CMasternodeMan;
+class CMasternodePayments;
 class CMasternodeSync;
 class CMiner;
 class CPeerMessages;
@@ -28,6 +29,7 @@ struct CMasternodeContext
 {
     CSporkManager& sporks;
     CMasternodeMan& list;
+    CMasternodePayments& payments;
     CMasternodeSync& sync;
 };
 

@@ -10,6 +10,7 @@
 #include "masternode/list_messages.h"
 #include "masternode/masternode_list.h"
 #include "masternode/node_chain_view.h"
+#include "masternode/payments.h"
 #include "masternode/reprocess_blocks.h"
 #include "masternode/synchronisation.h"
 #include "net/node_network.h"
@@ -21,6 +22,7 @@ struct CMasternodeParts
 {
     const CNodeMasternodeChain chain;
     CMasternodeMan list;
+    CMasternodePayments payments;
     CMasternodeSync sync;
     CCacheFile cacheFile{"mncache.dat", "MasternodeCache", "masternode"};
     CMasternodeContext commandContext;
@@ -28,8 +30,9 @@ struct CMasternodeParts
     CMasternodeParts(CNodeContext& node, CSporkManager& sporks)
         : chain(*node.chain),
           list(chain, sporks, NodeNetwork()),
+          payments(chain, list, *node.masternodeBudgets, sporks),
           sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
-          commandContext{sporks, list, sync}
+          commandContext{sporks, list, payments, sync}
     {}
 };
 
