@@ -3,8 +3,6 @@
 find_package(Threads REQUIRED)
 find_package(OpenSSL 3 REQUIRED)
 find_package(Boost 1.74 REQUIRED COMPONENTS chrono date_time filesystem program_options thread)
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(secp256k1 REQUIRED IMPORTED_TARGET libsecp256k1)
 pkg_check_modules(univalue REQUIRED IMPORTED_TARGET libunivalue)
@@ -18,21 +16,23 @@ find_library(BERKELEY_DB db_cxx-5.3 REQUIRED)
 add_library(BerkeleyDB INTERFACE)
 target_link_libraries(BerkeleyDB INTERFACE "${BERKELEY_DB}")
 
-# The warnings of g++ are errors; clang, which builds the fuzzers, has others.
-if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  set(VARNEX_GCC_WARNINGS
-    # g++ 12 reports these on the plain joining and comparing of strings.
-    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-    -Werror)
+# Who only wants the programs lacks these. Tests and benchmarks are left out then.
+find_library(GMOCK gmock)
+if(GMOCK) # Without it, the package file of GoogleTest would stop everything.
+  find_package(GTest QUIET)
 endif()
+find_package(benchmark QUIET)
 
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi
-  ${VARNEX_GCC_WARNINGS}
   -fstack-protector-strong "-ffile-prefix-map=${PROJECT_SOURCE_DIR}/=")
+target_link_options(varnex_flags INTERFACE -Wl,-z,now) # the table of library functions is read-only from the start on
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  target_compile_options(varnex_flags INTERFACE -fpch-preprocess) # lets ccache see what a precompiled header holds
+  target_compile_options(varnex_flags INTERFACE
+    # g++ 12 reports these on the plain joining and comparing of strings.
+    -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
+    -fpch-preprocess) # lets ccache see what a precompiled header holds
 endif()
 target_compile_definitions(varnex_flags INTERFACE _GLIBCXX_ASSERTIONS BOOST_BIND_GLOBAL_PLACEHOLDERS)
 target_include_directories(varnex_flags INTERFACE "${PROJECT_SOURCE_DIR}/src")

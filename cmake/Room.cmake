@@ -27,7 +27,7 @@ function(varnex_room NAME)
     target_precompile_headers(varnex_${NAME} REUSE_FROM varnex_common_headers)
   endif()
 
-  if(tests)
+  if(tests AND GTest_FOUND)
     add_executable(varnex_${NAME}_test ${tests})
     target_link_libraries(varnex_${NAME}_test PRIVATE ${ROOM_TEST_LIBRARIES} varnex_${NAME} varnex_test_support)
     if(VARNEX_PRECOMPILE)

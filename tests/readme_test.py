@@ -29,13 +29,18 @@ class Readme(ProgramTest):
             text=True,
         )
 
-    def test_the_main_job(self):
-        start, mine, stake = examples()
+    def prepare(self, start):
+        """Makes the demo's folder. Returns the command that starts the node, and its port."""
         preparation, daemon = start.rstrip().rsplit("\n", 1)
         self.assertEqual(self.shell(preparation).communicate()[0], "")
         port = free_port()
         with open(self.home / "demo" / "varnex.conf", "a") as settings:
             settings.write(f"rpcport={free_port()}\nport={port}\n")
+        return daemon, port
+
+    def test_the_main_job(self):
+        start, mine, stake, *_ = examples()
+        daemon, port = self.prepare(start)
         for shown, free in (("25003", port), ("25005", free_port()), ("25006", free_port())):
             self.assertIn(shown, stake)
             stake = stake.replace(shown, str(free))
@@ -55,6 +60,20 @@ class Readme(ProgramTest):
         self.assertEqual(stops, ["Varnex server stopping"] * 2)
         self.assertEqual(node.wait(60), 0)
         self.assertEqual(os.listdir(self.home), ["demo"], "git would list what else lies there")
+
+    def test_a_backup_comes_back(self):
+        start, *_, stay, back_up, bring_back = examples()
+        self.prepare(start)
+        ask = f"{PROGRAMS}/varnex-cli -datadir=demo -rpcwait"
+        stop = f"{ask} stop; wait\n"
+        commands = self.shell(
+            f"{stay}{ask} getnewaddress kept\n{back_up}{ask} getnewaddress lost\n{stop}"
+            f"{bring_back}{stay}{ask} getaddressesbyaccount kept\n{ask} getaddressesbyaccount lost\n{stop}"
+        )
+        output = commands.communicate()[0]
+        self.assertEqual(commands.returncode, 0, output)
+        kept, _, _, *after = output.splitlines()
+        self.assertEqual(after, ["[", f'  "{kept}"', "]", "[", "]", "Varnex server stopping"])
 
 
 if __name__ == "__main__":

@@ -63,6 +63,14 @@ class Data(NodeTest):
         self.node.start("-reindex")
         self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
 
+    def test_that_cannot_be_opened_is_not_called_damaged(self):
+        blocks = self.node.chain_directory / "blocks" / "blk00000.dat"
+        shutil.move(blocks, self.node.directory / "elsewhere")
+        blocks.symlink_to(self.node.directory / "not mounted")
+        answer = self.start_in_vain()
+        self.assertIn(f"The block file {blocks} cannot be opened: No such file or directory", answer)
+        self.assertNotIn("-reindex", answer)
+
     def test_goes_for_a_resync_only_when_the_start_is_well(self):
         other = self.start_node()
         self.assertIn("for listening", self.start_in_vain("-resync", f"-rpcport={other.rpc_port}"))

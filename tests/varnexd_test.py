@@ -10,7 +10,6 @@ import time
 import unittest
 
 from support.nodes import IN_WARMUP, NodeTest, RpcError, make_blocks
-from support.programs import PROGRAMS
 
 
 class Life(NodeTest):
@@ -68,7 +67,7 @@ class Life(NodeTest):
         node.start()
         node.wait_until(lambda: "Ctrl-C stops it." in node.output())  # a moment after it answers
         command = re.search("Ask it something: (.*)", node.output())[1]
-        answer = subprocess.run(command, shell=True, env={"PATH": PROGRAMS}, capture_output=True, text=True)
+        answer = subprocess.run(command, shell=True, capture_output=True, text=True)
         self.assertEqual((answer.returncode, answer.stderr), (0, ""))
         self.assertIn("getblockcount", answer.stdout)
 

@@ -8,7 +8,7 @@ import re
 import threading
 import unittest
 
-from support.nodes import NodeTest, RpcError, make_blocks
+from support.nodes import NodeTest, RpcError, make_blocks, write_block_file
 from support.test_keys import MINER_SECRET
 from support.transcript import check_transcript
 
@@ -154,6 +154,16 @@ class ADay(WalletTest):
         self.assertEqual(old.rpc.bip38decrypt(encrypted, "a phrase")["Address"], address)
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
+
+    def test_of_a_new_chain_while_a_payment_is_on_its_way(self):
+        node = self.start_rich_node()
+        txid = node.rpc.sendtoaddress(STRANGER, 5)
+        pipe = node.directory / "pipe"
+        os.mkfifo(pipe)
+        node.restart("-resync", f"-loadblock={pipe}")  # the blocks come when the node is long ready
+        self.assertEqual(node.rpc.getrawmempool(), [])
+        write_block_file(pipe, make_blocks(30, spacing=125))
+        node.wait_until(lambda: node.rpc.getrawmempool() == [txid])
 
     def test_of_an_accident_while_moving_house(self):
         old = self.start_rich_node()

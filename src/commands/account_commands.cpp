@@ -28,9 +28,12 @@ namespace {
 CPubKey DrawKey(CWallet& wallet)
 {
     CPubKey pubkey;
-    if (!wallet.DrawKeyFromPool(pubkey))
-        ThrowKeypoolRanOut();
-    return pubkey;
+    if (wallet.DrawKeyFromPool(pubkey))
+        return pubkey;
+    if (wallet.GetKeyPoolSize() > 0)
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
+                                  "Error: The new address cannot be written to the wallet: the disk may be full");
+    ThrowKeypoolRanOut();
 }
 
 bool IsPaid(const CWallet& wallet, const CKeyID& id)
@@ -106,11 +109,7 @@ UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "\"address\"    (string) The address\n"
                   "\nExamples:\n");
-    CPoolKeyReservation reservation(NodeWallet().wallet);
-    CPubKey pubkey;
-    if (!reservation.Reserve(pubkey) || !reservation.Keep())
-        ThrowKeypoolRanOut();
-    return CEncodedAddress(pubkey.GetID()).ToBase58();
+    return CEncodedAddress(DrawKey(NodeWallet().wallet).GetID()).ToBase58();
 }
 
 UniValue setaccount(const UniValue& params, bool fHelp)

@@ -44,6 +44,10 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
 
     for (const auto& [nTime, id] : keys) {
         const std::string strAddress = CEncodedAddress(id).ToBase58();
+        if (wallet.IsDamagedKey(id)) {
+            dump.append(FormatString("# The key is damaged: addr=%s\n", strAddress));
+            continue;
+        }
         CKey key;
         if (!wallet.FindKey(id, key)) {
             NodeWallet().RequireUnlocked(); // its time may have run out
@@ -140,7 +144,7 @@ DumpedKey ParseDumpLine(std::string_view line)
 // False when one of the keys could not be stored. `nBegin` becomes the time of the oldest new one, if it is earlier.
 bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
-    const CWallet::CSharedHandle handle(wallet);
+    CWallet::CSharedHandle handle(wallet);
     bool fGood = true;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
@@ -165,7 +169,7 @@ bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBeg
             fGood = false;
         }
     }
-    return fGood && !file.bad();
+    return handle.Close() && fGood && !file.bad();
 }
 
 UniValue importwallet(const UniValue& params, bool fHelp)

@@ -29,6 +29,14 @@ void NoteComments(CWalletTx& wtx, const std::string& strComment, const std::stri
         wtx.mapAttributes["to"] = strTo;
 }
 
+std::string Commit(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, bool fQuickTX = false)
+{
+    std::string strReason;
+    if (!wallet.CommitTransaction(wtx, changeKey, strReason, fQuickTX))
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strReason + ". The transaction was rejected!");
+    return wtx.GetHash().ToText();
+}
+
 std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalletTx& wtx, bool fQuickTX = false)
 {
     CWallet& wallet = NodeWallet().wallet;
@@ -47,13 +55,7 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
         LogFormat("SendMoney() : %s\n", strError);
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strError);
     }
-    if (!wallet.CommitTransaction(wtx, changeKey, fQuickTX))
-        throw BuildRpcErrorObject(
-            RPCErrorCode::WalletFailure,
-            "Error: The transaction was rejected! This might happen if some of the coins in your wallet were already "
-            "spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent "
-            "here.");
-    return wtx.GetHash().ToText();
+    return Commit(wallet, wtx, changeKey, fQuickTX);
 }
 
 constexpr char kPaymentArguments[] =
@@ -201,9 +203,7 @@ UniValue sendmany(const UniValue& params, bool fHelp)
     std::string strError;
     if (!wallet.CreateTransaction(recipients, wtx, changeKey, nFee, strError))
         throw BuildRpcErrorObject(RPCErrorCode::InsufficientFunds, strError);
-    if (!wallet.CommitTransaction(wtx, changeKey))
-        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Transaction commit failed");
-    return wtx.GetHash().ToText();
+    return Commit(wallet, wtx, changeKey);
 }
 
 UniValue settxfee(const UniValue& params, bool fHelp)

@@ -75,8 +75,9 @@ UniValue backupwallet(const UniValue& params, bool fHelp)
                   "1. \"destination\"   (string) The destination directory or file\n"
                   "\nExamples:\n",
                   "\"backup.dat\"");
-    if (!BackupWalletFile(NodeWallet().wallet, params[0].get_str()))
-        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error: Wallet backup failed!");
+    std::string strReason;
+    if (!BackupWalletFile(NodeWallet().wallet, params[0].get_str(), strReason))
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error: Wallet backup failed! " + strReason);
     return {};
 }
 

@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include <barrier>
+#include <iterator>
+#include <sstream>
 #include <thread>
 
 namespace fs = boost::filesystem;
@@ -48,11 +50,13 @@ TEST_F(ConfigFile, NewOneHasItsOwnPasswordAndIsPrivate)
                                      "rpcallowip=127\\.0\\.0\\.1\n"
                                      "daemon=1\n"
                                      "server=1\n"
-                                     "(connect=[0-9.]+\n){6}"
+                                     "(connect=.+\n)*"
                                      "staking=0\n"));
     EXPECT_EQ(fs::status(path).permissions(), fs::owner_read | fs::owner_write);
     EXPECT_EQ(settings["-staking"], "0");
-    EXPECT_THAT(lists["-connect"], SizeIs(6));
+    std::istringstream peers(VARNEX_DEFAULT_PEERS);
+    const std::vector<std::string> expected(std::istream_iterator<std::string>(peers), {});
+    EXPECT_EQ(lists["-connect"], expected);
 
     const std::string first = Text();
     fs::remove(path);

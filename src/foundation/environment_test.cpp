@@ -40,7 +40,7 @@ TEST(Environment, ClosedConnectionKillsCommandsOnly)
 TEST(Environment, CommandsInheritNoDescriptors)
 {
     // As a library would open it: a command left in the background must not keep a port taken.
-    const std::unique_ptr<FILE, decltype(&std::fclose)> file(std::fopen("/dev/null", "r"), std::fclose);
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen("/dev/null", "r"), std::fclose);
     const std::string descriptor = std::to_string(fileno(file.get()));
     EXPECT_EQ(platform::RunShellCommand("test -e /proc/" + std::to_string(getpid()) + "/fd/" + descriptor), 0);
     EXPECT_EQ(platform::RunShellCommand("test -e /proc/$$/fd/" + descriptor), 1);

@@ -16,10 +16,10 @@ std::span<const unsigned char> BytesOf(std::string_view text)
 }
 
 // Else a power failure might bring the state before a renaming back.
-void SyncDirectoryOf(const fs::path& path)
+bool SyncDirectoryOf(const fs::path& path)
 {
     const fs::path directory = path.parent_path();
-    platform::SyncDirectory(directory.empty() ? "." : directory.string());
+    return platform::SyncDirectory(directory.empty() ? "." : directory.string());
 }
 
 // Ends the names of files that are being written. No file of the user has such a name.
@@ -36,10 +36,8 @@ bool WriteThenRename(const fs::path& path, std::span<const unsigned char> bytes,
     if (!file)
         return false;
     if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
-        rename(temporary.string(), path.string())) {
-        SyncDirectoryOf(path);
-        return true;
-    }
+        rename(temporary.string(), path.string()))
+        return SyncDirectoryOf(path);
     const int nError = errno;
     file.reset();
     std::remove(temporary.c_str());
@@ -101,10 +99,7 @@ void RemoveUnfinishedFiles(const fs::path& directory)
 
 bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
 {
-    if (!platform::RenameOver(source.string(), destination.string()))
-        return false;
-    SyncDirectoryOf(destination);
-    return true;
+    return platform::RenameOver(source.string(), destination.string()) && SyncDirectoryOf(destination);
 }
 
 bool CreateDirectoryIfMissing(const fs::path& path)

@@ -31,7 +31,8 @@ bool ReadToEnd(FILE* file, std::string& text);
 bool ReadWholeFile(const boost::filesystem::path& path, std::string& text);
 
 // Writes a whole file, which only its owner may read. When it returns true, the file is safe from a power cut. On
-// failure, with errno set, and at every moment before, the old file stays as it was.
+// failure, with errno set, and at every moment before, the old file stays as it was; only when the disk fails at the
+// very last step, the new one is there, and a power cut may bring the old one back.
 bool WriteWholeFile(const boost::filesystem::path& path, std::span<const unsigned char> bytes);
 bool WriteWholeFile(const boost::filesystem::path& path, std::string_view text);
 // The same for a file that must be new: fails with EEXIST when there is one.
@@ -40,7 +41,8 @@ bool CreateWholeFile(const boost::filesystem::path& path, std::string_view text)
 // Removes what these functions have left in the directory when the program was killed. Nobody else may write there now.
 void RemoveUnfinishedFiles(const boost::filesystem::path& directory);
 
-// Renames over an existing file, in one step.
+// Renames over an existing file, in one step. False on failure, with errno set: also when the file has its new name,
+// but a power cut could take it back.
 bool ReplaceFileByRename(const boost::filesystem::path& source, const boost::filesystem::path& destination);
 
 // True when it created the directory, false when it was there. Throws boost::filesystem::filesystem_error otherwise.

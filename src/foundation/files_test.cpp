@@ -1,4 +1,5 @@
 #include "foundation/files.h"
+#include "support/failing_disk.h"
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 
@@ -92,6 +93,15 @@ TEST(Files, ReplacingPutsTheNewFileInPlace)
     EXPECT_EQ(Read(directory / "old"), "new");
     EXPECT_FALSE(ReplaceFileByRename(directory / "new", directory / "old"));
     EXPECT_EQ(Read(directory / "old"), "new");
+}
+
+TEST(Files, RenamingIsNoSuccessUntilTheFolderIsOnTheDisk)
+{
+    const CTemporaryDirectory directory;
+    WriteWholeFile(directory / "new", "new");
+    const CFailingDisk disk;
+    EXPECT_FALSE(ReplaceFileByRename(directory / "new", directory / "old"));
+    EXPECT_EQ(errno, EIO);
 }
 
 TEST(Files, DirectoryIsMadeOnce)

@@ -59,7 +59,7 @@ public:
         : lock(mutex, std::defer_lock), pszName(name), pszFile(file), nLine(line)
     {
         if (fTry)
-            lock.try_lock();
+            (void)lock.try_lock();
         else
             lock.lock();
     }

@@ -75,7 +75,12 @@ bool SyncFile(FILE* file)
         errno = EIO;
         return false;
     }
-    return std::fflush(file) == 0 && fdatasync(fileno(file)) == 0;
+    return std::fflush(file) == 0 && SyncDescriptor(fileno(file));
+}
+
+bool SyncDescriptor(int descriptor)
+{
+    return fdatasync(descriptor) == 0;
 }
 
 bool SyncDirectory(const std::string& path)
@@ -83,8 +88,11 @@ bool SyncDirectory(const std::string& path)
     const int descriptor = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0)
         return false;
-    const bool fSynced = fsync(descriptor) == 0;
+    // Some network file systems have no such request: there is nothing to wait for.
+    const bool fSynced = fsync(descriptor) == 0 || errno == EINVAL;
+    const int nError = errno;
     close(descriptor);
+    errno = nError;
     return fSynced;
 }
 

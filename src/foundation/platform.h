@@ -22,6 +22,7 @@ bool RenameOver(const std::string& source, const std::string& destination);
 bool RenameWithoutReplacing(const std::string& source, const std::string& destination);
 // Flushes the stream, then asks the disk. Fails also when an earlier write to the stream did.
 bool SyncFile(FILE* file);
+bool SyncDescriptor(int descriptor);
 bool SyncDirectory(const std::string& path);
 bool TruncateFile(FILE* file, uint64_t nLength);
 // Real blocks on the disk for the range; a file never becomes shorter.

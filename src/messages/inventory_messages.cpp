@@ -14,6 +14,7 @@
 namespace {
 
 constexpr size_t kMaxInvItems = 50'000;
+constexpr size_t kSlice = 1000; // of them are handled at a time, so that others have their turn
 
 } // namespace
 
@@ -44,10 +45,9 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
     return true;
 }
 
-// A slice at a time, so that others have their turn. The peer's next message waits for the last one.
+// One slice. The peer's next message waits for the last one.
 void CPeerMessages::ProcessInv(CNode& peer)
 {
-    constexpr size_t kSlice = 1000;
     std::vector<CInv> vToFetch;
     {
         LOCK(cs_main);
@@ -183,7 +183,9 @@ bool CPeerMessages::HandleGetData(CNode& peer, CReceivedMessage& message)
 void CPeerMessages::ProcessGetData(CNode& peer)
 {
     std::vector<CInv> vNotFound;
-    for (bool fBlockServed = false; !fBlockServed && !peer.vGetDataQueue.empty() && !peer.IsSendQueueFull();) {
+    bool fBlockServed = false;
+    for (size_t nLeft = kSlice; nLeft > 0 && !fBlockServed && !peer.vGetDataQueue.empty() && !peer.IsSendQueueFull();
+         --nLeft) {
         boost::this_thread::interruption_point();
         const CInv inv = peer.vGetDataQueue.front();
         peer.vGetDataQueue.pop_front();

@@ -207,6 +207,18 @@ TEST_F(PeerMessages, LooksAtLongAnnouncementsBitByBit)
     EXPECT_EQ(peer.ReceivedNames(), "pong getdata getdata getdata");
 }
 
+TEST_F(PeerMessages, AnswersLongRequestsBitByBit)
+{
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Post("getdata", Inventory(2500));
+    for (const size_t nLeft : {1500, 500, 0}) {
+        EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
+        EXPECT_EQ(peer.handle->vGetDataQueue.size(), nLeft);
+        EXPECT_EQ(peer.ReceivedNames(), "notfound");
+    }
+}
+
 TEST_F(PeerMessages, AnswersInTheOrderOfTheRequests)
 {
     AddMatureChain();

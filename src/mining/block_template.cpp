@@ -116,9 +116,10 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::Assemble(const CBlockIndex* pi
     if (pStake) {
         const bool fFeesForStaker = Params().GetNetworkId() != NET_MAIN || pindexPrev->nHeight >= kFeesForStakersHeight;
         CMutableTransaction coinstake;
-        if (!pWallet->MakeCoinStake(
-                *pStake, nReward + (fFeesForStaker ? nFees : 0),
-                [this](CMutableTransaction& tx) { hooks.AddBlockPayeeOutputs(tx, 0, true); }, coinstake))
+        candidate->stakedCoin = pWallet->MakeCoinStake(
+            *pStake, nReward + (fFeesForStaker ? nFees : 0),
+            [this](CMutableTransaction& tx) { hooks.AddBlockPayeeOutputs(tx, 0, true); }, coinstake);
+        if (!candidate->stakedCoin)
             return nullptr;
         block.vtx[0] = MakeCoinbase(nHeight, {CTxOut(0, {})});
         block.vtx[1] = CTransaction(std::move(coinstake));

@@ -19,6 +19,7 @@ struct CBlockCandidate
     CBlock block;
     std::vector<CAmount> vTxFees; // of each transaction; of the coinbase the negative sum
     std::vector<int64_t> vTxSigOps;
+    std::shared_ptr<const COutPoint> stakedCoin; // no payment of the wallet spends it while the block is being handled
 };
 
 // Makes the next blocks of one chain. Several threads may use it.

@@ -249,6 +249,9 @@ bool CMiner::SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMine
         LOCK(cs_main);
         if (chain.chainActive.Tip()->GetBlockHash() != block.hashPrevBlock)
             return ReportError("VarnexMiner : generated block is stale");
+        // Raw transactions do not ask the wallet. Whoever was paid with the coin must not lose it to a reward.
+        if (block.IsStakeBlock() && chain.mempool.FindSpender(block.vtx[1].vin[0].prevout))
+            return ReportError("VarnexMiner : a payment has spent the staked coin");
     }
     if (pKey && !pKey->Keep())
         return ReportError("VarnexMiner : the key of the block cannot be kept");

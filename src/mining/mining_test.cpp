@@ -62,13 +62,16 @@ public:
         }
         return std::nullopt;
     }
-    bool MakeCoinStake(const CStake& stake, CAmount nReward, const std::function<void(CMutableTransaction&)>& addPayees,
-                       CMutableTransaction& tx) override
+    std::shared_ptr<const COutPoint> MakeCoinStake(const CStake& stake, CAmount nReward,
+                                                   const std::function<void(CMutableTransaction&)>& addPayees,
+                                                   CMutableTransaction& tx) override
     {
         tx.vin.emplace_back(stake.kernel.prevout);
         tx.vout = {CTxOut(0, {}), CTxOut(stake.kernel.txout.nValue + nReward, maker.Script())};
         addPayees(tx);
-        return SignTxInput(maker.Keys(), stake.kernel.txout.scriptPubKey, tx, 0, SIGHASH_ALL);
+        return SignTxInput(maker.Keys(), stake.kernel.txout.scriptPubKey, tx, 0, SIGHASH_ALL)
+                   ? std::make_shared<const COutPoint>(stake.kernel.prevout)
+                   : nullptr;
     }
     bool SignBlock(CBlock& block) override { return SignWithStakeKey(block, maker.Keys()); }
     void NoteOwnBlock(const uint256& /*hash*/) override {}

@@ -48,9 +48,10 @@ public:
     virtual std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime) = 0;
 
     // Spends the coin to itself with the reward, and signs that. `addPayees` adds whom the block must pay as well.
-    // False when the coin is gone.
-    virtual bool MakeCoinStake(const CStake& stake, CAmount nReward,
-                               const std::function<void(CMutableTransaction&)>& addPayees, CMutableTransaction& tx) = 0;
+    // Null when the coin is gone. As long as the result lives, the wallet's payments leave the coin alone.
+    virtual std::shared_ptr<const COutPoint> MakeCoinStake(const CStake& stake, CAmount nReward,
+                                                           const std::function<void(CMutableTransaction&)>& addPayees,
+                                                           CMutableTransaction& tx) = 0;
     virtual bool SignBlock(CBlock& block) = 0;
     // A block of ours is about to be sent out.
     virtual void NoteOwnBlock(const uint256& hash) = 0;

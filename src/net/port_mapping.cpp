@@ -33,10 +33,7 @@ public:
         const std::unique_ptr<UPNPDev, decltype(&freeUPNPDevlist)> devices(
             upnpDiscover(kDiscoveryMs, nullptr, nullptr, UPNP_LOCAL_PORT_ANY, 0, 2, &nError), freeUPNPDevlist);
         const auto gateway = std::make_shared<CGateway>();
-        constexpr int nConnected = 1;
-        const int nKind = UPNP_GetValidIGD(devices.get(), &gateway->urls, &gateway->data, gateway->lanAddress.data(),
-                                           static_cast<int>(gateway->lanAddress.size()));
-        return nKind == nConnected ? gateway : nullptr;
+        return gateway->ChooseFrom(devices.get()) ? gateway : nullptr;
     }
 
     CGateway() = default;
@@ -79,6 +76,18 @@ public:
     }
 
 private:
+    // False when none of the devices is a gateway that is connected.
+    bool ChooseFrom(UPNPDev* devices)
+    {
+        constexpr int nConnected = 1;
+        const int nLength = static_cast<int>(lanAddress.size());
+#if MINIUPNPC_API_VERSION < 18
+        return UPNP_GetValidIGD(devices, &urls, &data, lanAddress.data(), nLength) == nConnected;
+#else // which could also tell the gateway's own address
+        return UPNP_GetValidIGD(devices, &urls, &data, lanAddress.data(), nLength, nullptr, 0) == nConnected;
+#endif
+    }
+
     UPNPUrls urls{};
     IGDdatas data{};
     std::array<char, 64> lanAddress{}; // of this computer

@@ -101,6 +101,8 @@ void RunBlockImportThread(CChainState& chain, const std::vector<fs::path>& impor
     for (const fs::path& path : importFiles)
         if (!IsCutShort())
             ImportFile(chain, path);
+    if (!IsCutShort())
+        chain.signals.Notify(&CValidationInterface::BlocksImported);
     if (GetArgFlag("-stopafterblockimport", false)) {
         LogFormat("Stopping after block import\n");
         RequestShutdown();

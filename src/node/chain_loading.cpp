@@ -1,6 +1,7 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
+#include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/settings.h"
@@ -14,6 +15,8 @@
 
 #include <boost/filesystem/operations.hpp>
 
+#include <cerrno>
+#include <cstring>
 #include <memory>
 
 namespace fs = boost::filesystem;
@@ -41,6 +44,17 @@ bool LinkOldBlockFiles(const fs::path& directory)
         fLinked = true;
     }
     return fLinked;
+}
+
+// A missing right, or a disk that is not mounted, is no damage: to build everything anew would not help.
+bool CanOpenBlockFiles(const fs::path& directory)
+{
+    boost::system::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(directory / "blocks", ignored))
+        if (entry.path().extension() == ".dat" && !FileHandle(OpenFile(entry.path(), "rb")))
+            return ReportInitError(FormatString(RuntimeFormat(TranslateText("The block file %s cannot be opened: %s")),
+                                                entry.path().string(), std::strerror(errno)));
+    return true;
 }
 
 // One attempt. Null when it failed: `strError` tells why, and is empty when the user knows or asked for the stop.
@@ -108,6 +122,8 @@ bool LoadBlockChain(CNodeContext& node)
     CChainSettings settings = ChainSettingsFromArgs();
     LogFormat("Using %u threads for script verification\n", settings.nScriptThreads + 1);
     settings.fReindex |= LinkOldBlockFiles(settings.directory);
+    if (!CanOpenBlockFiles(settings.directory))
+        return false;
 
     // The node gets the chain when it is whole: what is half loaded must not be stored.
     std::unique_ptr<CChainState> chain;

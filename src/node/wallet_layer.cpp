@@ -77,16 +77,31 @@ bool CWalletLayer::Load(CNodeContext& node, bool& fFirstRun)
     const WalletLoadResult result = wallet->LoadWallet(fFirstRun);
     LogFormat(" wallet      %15dms\n", GetTimeMs() - nStart);
 
-    // Whatever is wrong with it, the start ends here: nothing may be written into such a file.
+    const bool fUsable = result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError;
+    const size_t nMissingKeys = wallet->GetMissingKeyCount();
+    const std::string strNewestBackup = TellNewestBackup(*environment, strFile);
+    if (fUsable && nMissingKeys > 0)
+        ReportInitWarning(
+            FormatString(RuntimeFormat(TranslateText(
+                             "Warning: %u keys are missing in wallet.dat, and the coins that were paid to "
+                             "them. Transactions or address book entries might be missing, too.")),
+                         nMissingKeys) +
+            strNewestBackup);
+    if (fUsable)
+        KeepBackup(*environment, strFile);
+
+    // Whatever else is wrong with it, the start ends here: nothing may be written into such a file.
     switch (result) {
     case WalletLoadResult::Ok:
         return true;
     case WalletLoadResult::NoncriticalError:
-        return ReportInitWarning(TranslateText(
-            "Warning: error reading wallet.dat! All keys read correctly, but transaction data or address book entries "
-            "might be missing or incorrect."));
+        return nMissingKeys > 0 ||
+               ReportInitWarning(TranslateText("Warning: error reading wallet.dat! All keys read correctly, but "
+                                               "transaction data or address book entries might be missing or "
+                                               "incorrect.") +
+                                 strNewestBackup);
     case WalletLoadResult::Corrupt:
-        return ReportInitError(TranslateText("Error loading wallet.dat: Wallet corrupted"));
+        return ReportInitError(TranslateText("Error loading wallet.dat: Wallet corrupted.") + strNewestBackup);
     case WalletLoadResult::TooNew:
         return ReportInitError(TranslateText("Error loading wallet.dat: Wallet requires newer version of Varnex Core"));
     case WalletLoadResult::NeedRewrite:
@@ -169,7 +184,6 @@ void CWalletLayer::OnReady(CNodeContext& node)
 {
     if (!wallet)
         return;
-    wallet->ResubmitUnconfirmedToMempool();
     node.threads.create_thread(
         [this] { RunNamedThread("wallet", [this] { WalletFlushThread(*environment, strFile); }); });
 }

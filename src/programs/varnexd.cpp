@@ -6,6 +6,7 @@
 #include "foundation/exception_report.h"
 #include "foundation/format.h"
 #include "foundation/options.h"
+#include "foundation/platform.h"
 #include "foundation/shutdown.h"
 #include "foundation/translate.h"
 #include "foundation/version.h"
@@ -18,6 +19,7 @@
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
 #include <boost/filesystem/exception.hpp>
+#include <boost/filesystem/path.hpp>
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
@@ -91,11 +93,20 @@ std::string QuoteForShell(const std::string& word)
                : "'" + boost::algorithm::replace_all_copy(word, "'", "'\\''") + "'";
 }
 
+// By its name alone when a shell finds it so, else with its path: it lies beside this program.
+std::string ClientProgram()
+{
+    if (platform::RunShellCommand("command -v varnex-cli >/dev/null") == 0)
+        return "varnex-cli";
+    const boost::filesystem::path path(platform::ProgramPath());
+    return QuoteForShell((path.parent_path() / "varnex-cli").string());
+}
+
 // How the node is asked something, from another terminal: with what the command line says of its place. The
 // configuration file speaks to both programs.
 std::string ClientCommand()
 {
-    std::string command = "varnex-cli";
+    std::string command = ClientProgram();
     for (const char* option : {"-datadir", "-conf", "-rpcport"})
         if (HasArg(option))
             command += " " + QuoteForShell(FormatString("%s=%s", option, GetArgString(option, "")));

@@ -6,6 +6,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 namespace fs = boost::filesystem;
 
 namespace {
@@ -22,7 +24,7 @@ TEST_F(AuthCookie, IsNewEachTimeAndItsOwnersAlone)
 {
     const fs::path path = directory.path() / "regtest" / ".cookie";
     fs::create_directories(path.parent_path());
-    fs::save_string_file(path, "left by an earlier run, readable by all");
+    std::ofstream(path.string()) << "left by an earlier run, readable by all";
 
     std::string first, second, read;
     ASSERT_TRUE(WriteAuthCookie(first));

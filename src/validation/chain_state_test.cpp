@@ -188,7 +188,8 @@ TEST_F(ChainState, RejoinsAfterALongSplit)
     const CTemporaryDirectory otherFolder;
     settings.directory = otherFolder.path();
     Open();
-    for (const auto& pblock : vWinning | std::views::reverse)
+    std::reverse(vWinning.begin(), vWinning.end());
+    for (const auto& pblock : vWinning)
         ASSERT_TRUE(Add(pblock)) << state.GetRejectReason();
     EXPECT_EQ(CoinsHash(), hashLongCoins);
 }
@@ -471,7 +472,9 @@ TEST_F(ChainState, KeepsTipAndCoinsTogetherWhenTheDiskFails)
 TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)
 {
     const uint256 hashPrev = AddChain(Genesis(), 230);
-    const auto [prevout, coin] = maker->MatureCoin(hashPrev, 30);
+    const auto mature = maker->MatureCoin(hashPrev, 30);
+    const COutPoint& prevout = mature.first;
+    const auto& coin = mature.second;
     const auto [young, youngCoin] = *std::ranges::find_if(
         maker->CoinsAt(hashPrev), [](const auto& item) { return item.second.pindexFrom->nHeight == 230; });
     const CTransaction payment = maker->Pay(prevout, coin.txout);

@@ -52,5 +52,7 @@ bool HasEnoughDiskSpace(const boost::filesystem::path& folder, uint64_t nAdditio
     const uint64_t nAvailable = boost::filesystem::space(folder, ignored).available;
     if (nAvailable >= nReserve && nAvailable - nReserve >= nAdditionalBytes)
         return true;
-    return HaltNode("Disk space is low!", TranslateText("Error: Disk space is low!"));
+    return HaltNode(
+        "Disk space is low! Make room in " + folder.string(),
+        FormatString(RuntimeFormat(TranslateText("Error: Disk space is low! Make room in %s")), folder.string()));
 }

@@ -62,7 +62,7 @@ bool CTxGate::AcceptToMemoryPool(CValidationState& state, const CTransaction& tx
                                  int nTipHeight, const CTxAdmission& admission, bool* pfMissingInputs)
 {
     CCandidate candidate{tx, state, nTipHeight, admission, "AcceptToMemoryPool", true, limiterForPool};
-    if (!Judge(candidate, coinsTip, pfMissingInputs))
+    if (!Judge(candidate, coinsTip, pfMissingInputs) || (admission.writeDown && !admission.writeDown()))
         return false;
     mempool.AddEntryUnchecked(std::move(*candidate.entry));
     return true;
@@ -100,7 +100,8 @@ bool CTxGate::Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMi
         return false;
     const CAmount nAbsurdFee = policy.minRelayFeeRate.FeeFor(entry.nTxSize) * kAbsurdFeeFactor;
     if (candidate.admission.fRejectAbsurdFee && nFee > nAbsurdFee)
-        return candidate.Refuse(FormatString(": : insane fees %s, %d > %d", txid, nFee, nAbsurdFee));
+        return candidate.state.Error("absurdly high fee") ||
+               candidate.Refuse(FormatString(": : insane fees %s, %d > %d", txid, nFee, nAbsurdFee));
 
     if (!CheckInputs(tx, candidate.state, view, nHeight + 1))
         return candidate.Refuse(FormatString(": : ConnectInputs failed %s", txid));

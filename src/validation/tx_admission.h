@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 
 class CChainHooks;
 class CCoinsViewCache;
@@ -20,6 +21,8 @@ struct CTxAdmission
     bool fLimitFree = true;        // free ones only as many as relaying allows
     bool fRejectAbsurdFee = false; // protects our own users from typing errors
     bool fIgnoreFees = false;
+    // Called when nothing speaks against the transaction, before anybody can hear of it. With false it stays outside.
+    std::function<bool()> writeDown = {};
 };
 
 // How many bytes of free transactions have come lately.

@@ -194,7 +194,7 @@ TEST_F(TransactionGate, WantsFeesOrOldCoins)
     policy.minRelayFeeRate = CFeePerKilobyte(100);
     const CAmount nMost = 10'000 * policy.minRelayFeeRate.FeeFor(SerialSizeOf(Spend(NewCoin(), 0), STREAM_NETWORK, 0));
     EXPECT_EQ(Judge(Spend(NewCoin(), nMost), ours, false), "accepted");
-    EXPECT_EQ(Judge(Spend(NewCoin(), nMost + 1), ours, false), "silent");
+    EXPECT_EQ(Judge(Spend(NewCoin(), nMost + 1), ours, false), "absurdly high fee");
 }
 
 TEST_F(TransactionGate, LimitsWhatIsFree)

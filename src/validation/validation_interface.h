@@ -40,6 +40,8 @@ public:
     virtual void ResendWalletTransactions() {}
     // A block was tried against the coins; the state says with what result.
     virtual void BlockCheckDone(const CBlock& /*block*/, const CValidationState& /*state*/) {}
+    // All blocks that lay on the disk are in the chain, also when there were none to import. Without cs_main.
+    virtual void BlocksImported() {}
     // A new block was stored and the best chain activated. `nHeight` is that of the tip. Without cs_main.
     virtual void BlockAccepted(int /*nHeight*/) {}
 

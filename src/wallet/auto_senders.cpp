@@ -80,7 +80,7 @@ void CWallet::AutoCombineDust()
         }
         if (nBytes < kMaxBytes && nSum < nThreshold && nFee > 0)
             continue; // not worth a fee yet
-        if (CommitTransaction(wtx, changeKey))
+        if (CommitTransaction(wtx, changeKey, strReason))
             LogFormat("AutoCombineDust sent transaction\n");
         else
             LogFormat("AutoCombineDust transaction commit failed\n");
@@ -158,7 +158,7 @@ bool CWallet::MultiSendFrom(const COutput& output, bool fMasternodeReward)
         LogFormat("MultiSend createtransaction failed\n");
         return false;
     }
-    if (!CommitTransaction(wtxNew, changeKey)) {
+    if (!CommitTransaction(wtxNew, changeKey, strReason)) {
         LogFormat("MultiSend transaction commit failed\n");
         return false;
     }

@@ -50,7 +50,8 @@ std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CC
             if (own == OWN_NONE || (watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
                 (watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
                 continue;
-            outputs.push_back({&wtx, static_cast<int>(n), nDepth, own != OWN_WATCH_ONLY});
+            const bool fSpendable = own != OWN_WATCH_ONLY && !NeedsDamagedKey(txout.scriptPubKey);
+            outputs.push_back({&wtx, static_cast<int>(n), nDepth, fSpendable});
         }
     });
     return outputs;
@@ -59,14 +60,62 @@ std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CC
 std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAddress(bool fOnlyConfirmed,
                                                                                       CAmount nMaxValue) const
 {
+    LOCK(cs_main);
+    LOCK(cs_wallet);
+    const std::set<COutPoint> held = ListHeldCoins();
     std::map<CTxDestination, std::vector<COutput>> outputs;
     for (const COutput& output : ListAvailableOutputs(fOnlyConfirmed)) {
         CTxDestination destination;
-        if ((nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&
+        if (output.fSpendable && !held.contains(output.GetOutPoint()) &&
+            (nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&
             ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination))
             outputs[destination].push_back(output);
     }
     return outputs;
+}
+
+// Whether no block can take it any more: one has spent what it spends, or it was made by a block that the chain has
+// left. Before the first sync ends, a block may only not have come yet.
+bool CWallet::IsContradicted(const CWalletTx& wtx) const
+{
+    if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
+        return chain.mapBlockIndex.Find(wtx.hashContainingBlock) || !chain.IsInitialSync();
+    return std::ranges::any_of(wtx.vin, [this](const CTxIn& txin) {
+        const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
+        return std::any_of(begin, end,
+                           [this](const auto& spender) { return mapWallet.at(spender.second).GetBlockDepth() > 0; });
+    });
+}
+
+std::set<COutPoint> CWallet::ListHeldCoins() const
+{
+    std::vector<const CWalletTx*> open, falling;
+    for (const auto& [txid, pWtx] : mapUnsettled)
+        if (pWtx->GetBlockDepth() == 0)
+            (IsContradicted(*pWtx) ? falling : open).push_back(pWtx);
+
+    // What builds upon them falls with them.
+    std::set<const CWalletTx*> fallen;
+    while (!falling.empty()) {
+        const CWalletTx& wtx = *falling.back();
+        falling.pop_back();
+        if (!fallen.insert(&wtx).second)
+            continue;
+        for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
+            const auto [begin, end] = mapOutputSpenders.equal_range({wtx.GetHash(), n});
+            for (auto it = begin; it != end; ++it)
+                falling.push_back(&mapWallet.at(it->second));
+        }
+    }
+
+    std::set<COutPoint> held;
+    for (const CWalletTx* pWtx : open)
+        if (!fallen.contains(pWtx))
+            for (const CTxIn& txin : pWtx->vin)
+                held.insert(txin.prevout);
+    if (const auto staked = coinBeingStaked.lock())
+        held.insert(*staked);
+    return held;
 }
 
 // Of these outputs. Empty when there is not enough; more than fit into a payment when fewer are not enough. In the
@@ -106,7 +155,7 @@ std::vector<COutput> CWallet::ChooseCoins(std::vector<COutput> all, CAmount nTar
         for (const COutput& output : all) {
             // Automatic choice leaves alone what others own as well.
             const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
-            if (IsMine(*this, script) != OWN_SPENDABLE ||
+            if (!output.fSpendable || IsMine(*this, script) != OWN_SPENDABLE ||
                 output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
                 continue;
             candidates.push_back(output);

@@ -2,6 +2,7 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "foundation/translate.h"
+#include "foundation/ui_signals.h"
 #include "foundation/version.h"
 #include "script/signature_checker.h"
 #include "script/signing.h"
@@ -36,7 +37,7 @@ std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSpli
     return vout;
 }
 
-std::string NotEnough(OutputSelectionType type, bool fQuickTX)
+std::string NotEnough(OutputSelectionType type, bool fQuickTX, bool fHeldAreEnough)
 {
     std::string strReason;
     if (type == OUTPUTS_ALL)
@@ -46,6 +47,9 @@ std::string NotEnough(OutputSelectionType type, bool fQuickTX)
     if (fQuickTX)
         strReason += " " + TranslateText("QuickTX requires inputs with at least 6 confirmations, you might need to "
                                          "wait a few minutes and try again.");
+    if (fHeldAreEnough)
+        strReason += " " + TranslateText("Other coins are held by payments that are in no block yet. If these never "
+                                         "will be, start once with -zapwallettxes=1.");
     return strReason;
 }
 
@@ -98,7 +102,10 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         return fail(TranslateText("Transaction amount too small"));
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
-    const std::vector<COutput> available = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
+    const std::vector<COutput> listed = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
+    std::vector<COutput> available = listed;
+    std::erase_if(available,
+                  [held = ListHeldCoins()](const COutput& output) { return held.contains(output.GetOutPoint()); });
     std::vector<COutput> chosen;
     bool fCoinsStay = false, fLowered = false;
     for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
@@ -107,7 +114,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         if (!fCoinsStay)
             chosen = ChooseCoins(available, nTotal + nFee, pControl);
         if (chosen.empty())
-            return fail(NotEnough(type, fQuickTX));
+            return fail(NotEnough(type, fQuickTX, !ChooseCoins(listed, nTotal + nFee, pControl).empty()));
         if (chosen.size() * kMinInputSize >= kMaxPaymentSize)
             return fail(TranslateText("Transaction too large")); // before thousands of signatures
 
@@ -194,34 +201,52 @@ bool CWallet::AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee,
     return true;
 }
 
-bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, bool fInstantLock)
+bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
+                                bool fInstantLock)
 {
+    const auto fail = [&strFailReason](std::string strReason) {
+        strFailReason = std::move(strReason);
+        return ReportError("CommitTransaction() : %s", strFailReason);
+    };
     LOCK(cs_main);
     LOCK(cs_wallet);
     LogFormat("CommitTransaction:\n%s", wtxNew.ToText());
     const uint256 txid = wtxNew.GetHash();
     if (mapWallet.contains(txid))
-        return ReportError("CommitTransaction() : the payment has been sent before");
+        return fail(TranslateText("The payment has been sent before"));
+    if (const auto staked = coinBeingStaked.lock(); staked && std::ranges::count(wtxNew.vin, *staked, &CTxIn::prevout))
+        return fail(TranslateText("One of the coins is being staked at this moment: please try again"));
     const CWalletTx& stored = InsertTransaction(wtxNew);
     mapRelayRequests[txid] = 0;
 
-    // The pool is asked before the file: a payment that it refuses must never come back, because the user is told so
-    // and will pay again. Nobody hears of one that it takes before that is written down.
+    // The file comes after the pool's judgement: a payment that is refused must never come back, because the user is
+    // told so and will pay again. And it comes before the pool itself, which shows to others what it holds.
+    bool fWritten = true, fSafe = true;
+    const auto writeDown = [&] {
+        CSharedHandle handle(*this);
+        fWritten = changeKey.Keep() && WriteTogether([&](CWalletDB& db) {
+                       return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
+                   });
+        fSafe = handle.Close();
+        return fWritten;
+    };
     CValidationState state;
-    if (!chain.AcceptToMemoryPool(state, wtxNew, {.fLimitFree = false, .fRejectAbsurdFee = true})) {
+    if (!chain.AcceptToMemoryPool(state, wtxNew,
+                                  {.fLimitFree = false, .fRejectAbsurdFee = true, .writeDown = writeDown})) {
         ForgetTransaction(txid);
-        changeKey.Keep();
-        LogFormat("CommitTransaction() : Error: Transaction not valid, %s\n", state.GetRejectReason());
-        return false;
+        if (!fWritten)
+            return fail(TranslateText("The payment cannot be written to the wallet: the disk may be full"));
+        return fail(state.IsValid() ? TranslateText("Some of the coins in your wallet may be spent already, such as if "
+                                                    "you used a copy of wallet.dat and coins were spent in the copy "
+                                                    "but not marked as spent here")
+                                    : state.GetRejectReason());
     }
-    const CSharedHandle handle(*this);
-    if (!changeKey.Keep() || !WriteTogether([&](CWalletDB& db) {
-            return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
-        })) {
-        chain.mempool.RemoveTx(txid);
-        ForgetTransaction(txid);
-        return ReportError("CommitTransaction() : the payment cannot be written to the wallet");
-    }
+    // It may come back from the file: called failed, it would be paid twice.
+    if (!fSafe)
+        nodeUISignals.ShowMessageBox(
+            TranslateText("The payment is sent, but the disk may have failed to store it. Look after the disk before "
+                          "you start again."),
+            TranslateText("Warning"), MSG_ICON_WARNING);
 
     NotifyTransactionChanged(this, txid, CT_NEW);
     for (const CTxIn& txin : wtxNew.vin)

@@ -1,11 +1,11 @@
 #include "wallet/crypto_keystore.h"
 
 #include "foundation/assertion.h"
-#include "foundation/log.h"
 #include "hashing/double_sha256.h"
 #include "wallet/crypter.h"
 
-#include <cstdlib>
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -22,6 +22,13 @@ bool DecryptKey(const SecureBytes& masterKey, const std::vector<unsigned char>& 
         return false;
     key.AssignSecret(secret, pubkey.IsCompressed());
     return key.IsValid();
+}
+
+bool OpensKey(const SecureBytes& masterKey, const std::pair<CPubKey, std::vector<unsigned char>>& encrypted)
+{
+    const auto& [pubkey, vchCryptedSecret] = encrypted;
+    CKey key;
+    return DecryptKey(masterKey, vchCryptedSecret, pubkey, key) && key.VerifyPubKey(pubkey);
 }
 
 } // namespace
@@ -84,7 +91,7 @@ bool CCryptoKeyStore::FindKey(const CKeyID& id, CKey& keyOut) const
         return CBasicKeyStore::FindKey(id, keyOut);
     const auto found = mapEncryptedKeys.find(id);
     CKey key;
-    if (found == mapEncryptedKeys.end() ||
+    if (found == mapEncryptedKeys.end() || setDamagedKeys.contains(id) ||
         !DecryptKey(vMasterKeyMaterial, found->second.second, found->second.first, key))
         return false;
     keyOut = key;
@@ -116,21 +123,7 @@ bool CCryptoKeyStore::FindPubKey(const CKeyID& id, CPubKey& pubkeyOut) const
 bool CCryptoKeyStore::OpensKeys(const SecureBytes& masterKey) const
 {
     LOCK(cs_KeyStore);
-    bool fGood = false, fBad = false;
-    for (const auto& [id, item] : mapEncryptedKeys) {
-        CKey key;
-        if (DecryptKey(masterKey, item.second, item.first, key) && key.VerifyPubKey(item.first))
-            fGood = true;
-        else
-            fBad = true;
-        if (fBad || fAllKeysVerified)
-            break;
-    }
-    if (fGood && fBad) {
-        LogFormat("The wallet is probably corrupted: Some keys decrypt but not all.\n");
-        std::abort();
-    }
-    return fGood;
+    return std::ranges::any_of(mapEncryptedKeys, [&](const auto& item) { return OpensKey(masterKey, item.second); });
 }
 
 bool CCryptoKeyStore::UnlockWithMasterKey(const SecureBytes& masterKey)
@@ -140,10 +133,25 @@ bool CCryptoKeyStore::UnlockWithMasterKey(const SecureBytes& masterKey)
         if (!fEncrypted || !OpensKeys(masterKey))
             return false;
         vMasterKeyMaterial = masterKey;
-        fAllKeysVerified = true;
+        if (!std::exchange(fAllKeysVerified, true))
+            for (const auto& [id, key] : mapEncryptedKeys)
+                if (!OpensKey(masterKey, key))
+                    setDamagedKeys.insert(id);
     }
     KeyStoreStatusChanged(this);
     return true;
+}
+
+std::set<CKeyID> CCryptoKeyStore::GetDamagedKeys() const
+{
+    LOCK(cs_KeyStore);
+    return setDamagedKeys;
+}
+
+bool CCryptoKeyStore::IsDamagedKey(const CKeyID& id) const
+{
+    LOCK(cs_KeyStore);
+    return setDamagedKeys.contains(id);
 }
 
 bool CCryptoKeyStore::EncryptKeys(const SecureBytes& masterKey, EncryptedKeys& keys) const

@@ -6,6 +6,7 @@
 #include <boost/signals2/signal.hpp>
 
 #include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -29,12 +30,17 @@ public:
     // Takes in a key that was encrypted with the master key. False in a store with plain keys.
     virtual bool AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret);
 
+    // Keys that the master key did not open when it opened others: their bytes are damaged, and nothing can be signed
+    // with them. Known from the first unlocking on.
+    std::set<CKeyID> GetDamagedKeys() const;
+    bool IsDamagedKey(const CKeyID& id) const;
+
     // Locked, unlocked or encrypted. Called without locks of the store.
     boost::signals2::signal<void(CCryptoKeyStore*)> KeyStoreStatusChanged;
 
 protected:
-    // True when the master key opens the keys: every one of them the first time. A store where it opens some keys and
-    // not others is damaged, and the program ends.
+    // True when the master key opens one of the keys: then it is the right one. The first time all are tried, to find
+    // the damaged ones.
     bool UnlockWithMasterKey(const SecureBytes& masterKey);
     // Whether UnlockWithMasterKey would take it. Changes nothing.
     bool OpensKeys(const SecureBytes& masterKey) const;
@@ -52,4 +58,5 @@ private:
     SecureBytes vMasterKeyMaterial; // empty while locked
     bool fEncrypted = false;
     bool fAllKeysVerified = false;
+    std::set<CKeyID> setDamagedKeys;
 };

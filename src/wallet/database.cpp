@@ -94,10 +94,23 @@ bool CDB::Close()
         return true;
     AbortTxn();
     dbHandle = nullptr;
-    const bool fSafe = environment.Checkpoint(
-        fReadOnlyHandle ? static_cast<uint32_t>(GetArgInt64("-dblogsize", DEFAULT_DATABASE_LOG_MB) * 1024) : 0);
+    bool fSafe = true;
+    if (fHasWritten)
+        fSafe = environment.SecureWrites();
+    else
+        environment.Checkpoint(static_cast<uint32_t>(GetArgInt64("-dblogsize", DEFAULT_DATABASE_LOG_MB) * 1024));
     environment.EndUse(strFile);
     return fSafe;
+}
+
+bool CDB::Sync()
+{
+    return CanWrite() && environment.SecureWrites();
+}
+
+bool CDB::CanWrite() const
+{
+    return dbHandle != nullptr && !fReadOnlyHandle && !environment.HasLostWrites();
 }
 
 CDBCursor CDB::OpenCursor()
@@ -141,20 +154,23 @@ bool CDB::ReadRecord(CDataStream& key, CDataStream& value)
 
 bool CDB::WriteRecord(CDataStream& key, CDataStream& value, bool fOverwrite)
 {
-    if (dbHandle == nullptr || fReadOnlyHandle)
+    if (!CanWrite())
         return false;
     ++environment.nUpdates;
     Dbt keyBytes = BytesOf(key), valueBytes = BytesOf(value);
-    return dbHandle->put(ptxnActive, &keyBytes, &valueBytes, fOverwrite ? 0 : DB_NOOVERWRITE) == 0;
+    const bool fWritten = dbHandle->put(ptxnActive, &keyBytes, &valueBytes, fOverwrite ? 0 : DB_NOOVERWRITE) == 0;
+    fHasWritten |= fWritten;
+    return fWritten;
 }
 
 bool CDB::EraseRecord(CDataStream& key)
 {
-    if (dbHandle == nullptr || fReadOnlyHandle)
+    if (!CanWrite())
         return false;
     ++environment.nUpdates;
     Dbt keyBytes = BytesOf(key);
     const int nResult = dbHandle->del(ptxnActive, &keyBytes, 0);
+    fHasWritten |= nResult == 0;
     return nResult == 0 || nResult == DB_NOTFOUND;
 }
 

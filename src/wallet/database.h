@@ -64,7 +64,8 @@ private:
 // the record's type. What was written is safe from a power cut once the handle is closed, which takes a while: many
 // writes share one handle. A handle belongs to one thread, which holds cs_wallet since before it was opened.
 //
-// Functions return false when something fails, and have then changed nothing.
+// Functions return false when something fails, and have then changed nothing. Once the disk has failed to store what
+// was written, every write fails, until the program starts again.
 class CDB
 {
 public:
@@ -77,6 +78,8 @@ public:
     // Takes back an unfinished transaction. Every other function fails from now on. False when a power cut could still
     // undo what was written.
     bool Close();
+    // The same promise for what was written so far. The handle stays open.
+    bool Sync();
 
     // The value is undefined after a failure.
     template<typename Key, typename Value>
@@ -150,8 +153,11 @@ protected:
 private:
     static constexpr char REWRITE_MARK[] = "torewrite";
 
+    bool CanWrite() const;
+
     const std::string strFile;
     const bool fReadOnlyHandle;
+    bool fHasWritten = false;
     Db* dbHandle = nullptr; // the environment's
     DbTxn* ptxnActive = nullptr;
 };

@@ -6,13 +6,17 @@
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/platform.h"
+#include "foundation/settings.h"
+#include "wallet/database_pages.h"
 
 #include <boost/filesystem.hpp>
 #include <boost/thread/thread.hpp>
 #include <db_cxx.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <sstream>
 #include <stdexcept>
 
@@ -30,9 +34,29 @@ void* AllocateForLibrary(size_t nSize)
     return std::calloc(1, nSize + kSpareBytes);
 }
 
+std::atomic<uint64_t> nFailedSyncs{0}; // of all environments: the library does not tell for whom it asks
+
+// The system may forget what it could not write, and the next sync then succeeds. The library tries again by itself,
+// and would never tell.
+int SyncForLibrary(int descriptor)
+{
+    if (platform::SyncDescriptor(descriptor))
+        return 0;
+    const int nError = errno;
+    if (nFailedSyncs++ == 0) {
+        const std::string strWarning = FormatString(
+            "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
+        SetWarningText(strWarning);
+        LogFormat("*** %s\n", strWarning);
+    }
+    errno = nError;
+    return -1;
+}
+
 EnvironmentHandle NewEnvironment()
 {
     db_env_set_func_malloc(AllocateForLibrary);
+    db_env_set_func_fsync(SyncForLibrary);
     return EnvironmentHandle(new DbEnv(DB_CXX_NO_EXCEPTIONS));
 }
 
@@ -64,6 +88,16 @@ DatabaseHandle OpenDatabase(DbEnv& env, const std::string& strFile, bool fCreate
     return db;
 }
 
+struct CFileRemover
+{
+    const fs::path path;
+    ~CFileRemover()
+    {
+        boost::system::error_code ignored;
+        fs::remove(path, ignored);
+    }
+};
+
 bool ResetLogPositions(DbEnv& env, const std::string& strFile)
 {
     const int nResult = env.lsn_reset(strFile.c_str(), 0);
@@ -88,8 +122,36 @@ void DatabaseCloser::operator()(DbEnv* env) const
 }
 
 CWalletDBEnvironment::CWalletDBEnvironment(const fs::path& directoryIn)
-    : directory(fs::absolute(directoryIn)) // the library ends in a panic otherwise
+    : directory(fs::absolute(directoryIn)), // the library ends in a panic otherwise
+      nFailedSyncsBefore(nFailedSyncs)
 {}
+
+fs::path CWalletDBEnvironment::PathOf(const std::string& strFile) const
+{
+    constexpr int kMaxLinks = 40; // more than that are a circle
+    fs::path path = directory / strFile;
+    boost::system::error_code ignored;
+    for (int i = 0; i < kMaxLinks && fs::is_symlink(path, ignored); ++i)
+        path = fs::absolute(fs::read_symlink(path, ignored), path.parent_path());
+    return path;
+}
+
+fs::path CWalletDBEnvironment::ReplacementOf(const std::string& strFile) const
+{
+    return PathOf(strFile) += ".rewrite";
+}
+
+bool CWalletDBEnvironment::LockFile(const std::string& strFile)
+{
+    LOCK(cs_db);
+    const fs::path path = PathOf(strFile);
+    FileHandle& lock = mapFileLocks[strFile];
+    boost::system::error_code ignored;
+    if (lock || !fs::exists(path, ignored))
+        return true;
+    lock.reset(OpenLockFile(path));
+    return lock || errno != EWOULDBLOCK; // not every file system has locks
+}
 
 bool CWalletDBEnvironment::Open(const std::string& strFile)
 {
@@ -97,6 +159,8 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     if (env)
         return true;
     boost::this_thread::interruption_point();
+    if (!LockFile(strFile))
+        return ReportError("Another program uses %s", PathOf(strFile).string());
 
     const fs::path errorPath = directory / "db.log";
     LogFormat("CDBEnv::Open: LogDir=%s ErrorFile=%s\n", LogDirectory().string(), errorPath.string());
@@ -144,7 +208,7 @@ bool CWalletDBEnvironment::HasLog() const
 
 void CWalletDBEnvironment::SettleReplacement(const std::string& strFile) const
 {
-    const fs::path file = PathOf(strFile), replacement = PathOf(ReplacementOf(strFile));
+    const fs::path file = PathOf(strFile), replacement = ReplacementOf(strFile);
     boost::system::error_code ignored;
     if (fs::exists(file, ignored))
         fs::remove(replacement, ignored);
@@ -180,7 +244,7 @@ bool CWalletDBEnvironment::MakeReplacement(const std::string& strFile,
     if (!withoutLog)
         return false;
     int nResult;
-    const DatabaseHandle db = OpenDatabase(*withoutLog, ReplacementOf(strFile), true, nResult);
+    const DatabaseHandle db = OpenDatabase(*withoutLog, ReplacementOf(strFile).string(), true, nResult);
     if (!db)
         return false;
     const auto add = [&db](std::span<const unsigned char> key, std::span<const unsigned char> value) {
@@ -189,7 +253,21 @@ bool CWalletDBEnvironment::MakeReplacement(const std::string& strFile,
         const int nPut = db->put(nullptr, &keyBytes, &valueBytes, DB_NOOVERWRITE);
         return nPut == 0 || nPut == DB_KEYEXIST;
     };
-    return fill(add) && db->sync(0) == 0;
+    return fill(add) && db->sync(0) == 0 && !HasLostWrites();
+}
+
+bool CWalletDBEnvironment::InstallReplacement(const std::string& strFile)
+{
+    LOCK(cs_db);
+    const fs::path replacement = ReplacementOf(strFile);
+    boost::system::error_code ignored;
+    if (!fs::exists(replacement, ignored))
+        return false;                           // locking would make an empty one
+    FileHandle lock(OpenLockFile(replacement)); // before others find it under its new name
+    if (!ReplaceFileByRename(replacement, PathOf(strFile)))
+        return false;
+    mapFileLocks[strFile] = std::move(lock);
+    return true;
 }
 
 bool CWalletDBEnvironment::IsAnyInUse() const
@@ -215,8 +293,10 @@ void CWalletDBEnvironment::Flush(bool fShutdown)
         fAllDetached = nUses == 0 && DetachFile(strFile) && fAllDetached;
     }
     LogFormatCategory("db", "CDBEnv::Flush : Flush(%s) took %15dms\n", pszShutdown, GetTimeMs() - nStart);
-    if (fShutdown && fAllDetached)
+    if (fShutdown && fAllDetached) {
         CloseAndRemoveLog();
+        mapFileLocks.clear();
+    }
 }
 
 // The files are detached from the log.
@@ -285,6 +365,9 @@ bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)
 {
     LOCK(cs_db);
     ASSERT(env && !mapFiles.contains(strFile));
+    const auto vForeign = FindForeignPages(PathOf(strFile));
+    if (!vForeign || !vForeign->empty())
+        return false;
     // The library closes it by itself.
     Db db(env.get(), 0);
     return db.verify(strFile.c_str(), nullptr, nullptr, 0) == 0;
@@ -294,9 +377,19 @@ std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& str
 {
     LOCK(cs_db);
     ASSERT(env && !mapFiles.contains(strFile));
+    // The damaged file stays as it is.
+    const fs::path copy = PathOf(strFile) += ".salvage";
+    const CFileRemover remover{copy};
+    boost::system::error_code error;
+    fs::copy_file(PathOf(strFile), copy, fs::copy_options::overwrite_existing, error);
+    const auto vForeign = FindForeignPages(copy);
+    if (error || !vForeign || !MarkPagesUnused(copy, *vForeign)) {
+        LogFormat("CDBEnv::Salvage : Cannot copy %s: %s\n", PathOf(strFile).string(), error.message());
+        return {};
+    }
     std::stringstream dump;
     Db db(env.get(), 0);
-    const int nResult = db.verify(strFile.c_str(), nullptr, &dump, DB_SALVAGE | (fAggressive ? DB_AGGRESSIVE : 0));
+    const int nResult = db.verify(copy.c_str(), nullptr, &dump, DB_SALVAGE | (fAggressive ? DB_AGGRESSIVE : 0));
     // That says little of what was read: it may be everything.
     if (nResult == DB_VERIFY_BAD)
         LogFormat("CDBEnv::Salvage : Database salvage found errors, all data may not be recoverable.\n");
@@ -316,6 +409,8 @@ Db* CWalletDBEnvironment::Use(const std::string& strFile, bool fCreate)
         DatabaseHandle db = OpenDatabase(*env, strFile, fCreate, nResult);
         if (!db)
             throw std::runtime_error(FormatString("CDB : Error %d, can't open database %s", nResult, strFile));
+        if (!LockFile(strFile))
+            throw std::runtime_error(FormatString("CDB : Another program uses %s", strFile));
         file = mapFiles.emplace(strFile, OpenedFile{std::move(db)}).first;
     }
     ++file->second.nUses;
@@ -337,6 +432,22 @@ DbTxn* CWalletDBEnvironment::BeginTxn()
 
 bool CWalletDBEnvironment::Checkpoint(uint32_t nKilobytes)
 {
+    if (HasLostWrites())
+        return false; // the log may be all that is left: it stays as it is
     const int nResult = env->txn_checkpoint(nKilobytes, nKilobytes == 0 ? 0 : 1, 0);
-    return nResult == 0 || ReportError("Cannot write the wallet's log into its files: %s", DbEnv::strerror(nResult));
+    if (nResult != 0)
+        return ReportError("Cannot write the wallet's log into its files: %s", DbEnv::strerror(nResult));
+    return !HasLostWrites();
+}
+
+bool CWalletDBEnvironment::SecureWrites()
+{
+    const bool fLogged = env->log_flush(nullptr) == 0; // the files may have no room to grow
+    Checkpoint();
+    return fLogged && !HasLostWrites();
+}
+
+bool CWalletDBEnvironment::HasLostWrites() const
+{
+    return nFailedSyncs != nFailedSyncsBefore;
 }

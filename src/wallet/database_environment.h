@@ -44,12 +44,17 @@ public:
     CWalletDBEnvironment& operator=(const CWalletDBEnvironment&) = delete;
 
     const boost::filesystem::path directory;
-    boost::filesystem::path PathOf(const std::string& strFile) const { return directory / strFile; }
+    // Where the file is, or is to be: links are followed, else a new file would take the place of the link.
+    boost::filesystem::path PathOf(const std::string& strFile) const;
     boost::filesystem::path LogDirectory() const { return directory / "database"; }
 
     // Recovers what a crash has left, for the sake of this file. Nothing when it is open already. Handles (CDB) do it
     // by themselves.
     bool Open(const std::string& strFile);
+
+    // Keeps other programs off the file, also those that reach it through a link, until the environment is closed for
+    // good. False when another one has it. Nothing for a file that does not exist yet; handles do it by themselves.
+    bool LockFile(const std::string& strFile);
 
     // Closes the files that no handle uses, so that each is whole without the log. When the program ends, also closes
     // the environment and removes the log, unless a file is in use or could not be closed well.
@@ -75,10 +80,12 @@ public:
     // next one opens it again.
     bool CloseWithoutLog();
 
-    // Makes the file that takes this one's place. `fill` adds its records; of several with one key the first counts.
+    // Makes the file that is to take this one's place. `fill` adds its records; of several with one key the first
+    // counts.
     using AddRecord = std::function<bool(std::span<const unsigned char> key, std::span<const unsigned char> value)>;
     bool MakeReplacement(const std::string& strFile, const std::function<bool(const AddRecord&)>& fill) const;
-    static std::string ReplacementOf(const std::string& strFile) { return strFile + ".rewrite"; }
+    // Puts it there, in one step. False when a power cut could bring the old one back, too.
+    bool InstallReplacement(const std::string& strFile);
     // Only one of the two may stay: the old one, as long as it is there.
     void SettleReplacement(const std::string& strFile) const;
 
@@ -95,6 +102,10 @@ public:
     DbTxn* BeginTxn(); // null on failure
     // When so much log has been written or a minute has passed. 0 stands for at once.
     bool Checkpoint(uint32_t nKilobytes = 0);
+    // Makes what was written safe from a power cut: in the log, and as far as there is room, in the files.
+    bool SecureWrites();
+    // The disk has failed to store something that was written. Nobody can tell what: nothing more may be written.
+    bool HasLostWrites() const;
 
 private:
     struct OpenedFile
@@ -103,6 +114,9 @@ private:
         int nUses = 0;
     };
 
+    const uint64_t nFailedSyncsBefore;
+
+    boost::filesystem::path ReplacementOf(const std::string& strFile) const;
     bool HasLog() const;
     bool MakeIndependentOfLog(const std::string& strFile) const;
     EnvironmentHandle OpenWithoutLog() const;
@@ -112,5 +126,6 @@ private:
     FileHandle errorFile; // for the library's own messages
     EnvironmentHandle env;
     std::map<std::string, OpenedFile> mapFiles; // closed before `env`
+    std::map<std::string, FileHandle> mapFileLocks;
     boost::condition_variable_any condUnused;
 };

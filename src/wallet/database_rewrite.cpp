@@ -29,7 +29,6 @@ bool CopyRecords(CDB& source, const CWalletDBEnvironment::AddRecord& add, std::s
 
 bool CDB::Rewrite(CWalletDBEnvironment& environment, const std::string& strFile, std::string_view skipPrefix)
 {
-    const std::string strReplacement = CWalletDBEnvironment::ReplacementOf(strFile);
     LOCK(environment.cs_db);
     environment.WaitUntilUnused(strFile);
     LogFormat("CDB::Rewrite : Rewriting %s...\n", strFile);
@@ -40,11 +39,11 @@ bool CDB::Rewrite(CWalletDBEnvironment& environment, const std::string& strFile,
     };
     // The old file stays until the new one takes its place in one step, so that a crash loses neither. The library's
     // own way to rename takes several, and its recovery knows nothing of the new file.
-    const bool fReplaced = environment.MakeReplacement(strFile, copy) && environment.CloseWithoutLog() &&
-                           ReplaceFileByRename(environment.PathOf(strReplacement), environment.PathOf(strFile));
+    const bool fReplaced = environment.Open(strFile) && environment.MakeReplacement(strFile, copy) &&
+                           environment.CloseWithoutLog() && environment.InstallReplacement(strFile);
     if (environment.Open(strFile) && fReplaced && CDB(environment, strFile).Erase(std::string(REWRITE_MARK)))
         return true;
     environment.SettleReplacement(strFile);
-    LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strReplacement);
+    LogFormat("CDB::Rewrite : Failed to rewrite database file %s\n", strFile);
     return false;
 }

@@ -1,4 +1,5 @@
 #include "foundation/files.h"
+#include "support/failing_disk.h"
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 #include "wallet/database.h"
@@ -83,6 +84,30 @@ TEST_F(WalletDatabase, SurvivesAFullDisk)
     CDB db(*environment, kFile);
     EXPECT_TRUE(db.Write(std::string("a"), std::string("new")));
     EXPECT_EQ(Get("a"), "new");
+}
+
+// The system forgets what it could not write, and syncs well the next time.
+TEST_F(WalletDatabase, TakesNothingMoreOnceTheDiskHasLostSomething)
+{
+    CDB(*environment, kFile, DatabaseMode::Create).Write(std::string("a"), std::string("old"));
+    {
+        const CFailingDisk disk(1);
+        CDB db(*environment, kFile);
+        EXPECT_TRUE(db.Write(std::string("b"), std::string("lost")));
+        EXPECT_FALSE(db.Close());
+    }
+    {
+        CDB db(*environment, kFile);
+        EXPECT_FALSE(db.Write(std::string("b"), std::string("new")));
+        EXPECT_FALSE(db.Erase(std::string("a")));
+    }
+    environment->Flush(true);
+    EXPECT_TRUE(boost::filesystem::exists(environment->LogDirectory())) << "it may be all that is left";
+    Restart();
+    EXPECT_EQ(Get("a"), "old");
+    CDB db(*environment, kFile);
+    EXPECT_TRUE(db.Write(std::string("b"), std::string("new")));
+    EXPECT_TRUE(db.Close());
 }
 
 TEST_F(WalletDatabase, StaysAsItIsWhenItCannotBeRewritten)

@@ -41,24 +41,30 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     if (mapKeyPool.size() >= nTarget)
         return true;
     const CSharedHandle handle(*this);
+    std::map<int64_t, CPoolKeyRecord> fresh;
     int64_t nLastReport = GetTimeMs();
-    while (mapKeyPool.size() < nTarget) {
+    while (mapKeyPool.size() + fresh.size() < nTarget) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
         const CPoolKeyRecord record(GenerateNewKey());
         if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
             throw std::runtime_error("TopUpKeyPool() : writing generated key failed");
-        mapKeyPool[nIndex] = record;
+        fresh[nIndex] = record;
         nLastPoolIndex = nIndex;
-        LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size());
+        LogFormat("keypool added key %d, size=%u\n", nIndex, mapKeyPool.size() + fresh.size());
 
         constexpr int64_t kMsBetweenReports = 1000;
         if (GetTimeMs() < nLastReport + kMsBetweenReports)
             continue;
         nLastReport = GetTimeMs();
-        const double dProgress = 100.0 * static_cast<double>(mapKeyPool.size()) / static_cast<double>(nTarget);
+        const double dProgress =
+            100.0 * static_cast<double>(mapKeyPool.size() + fresh.size()) / static_cast<double>(nTarget);
         nodeUISignals.ShowInitMessage(
             FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
+    // Nobody gets an address whose key a power cut could still take.
+    if (!WriteRecord([](CWalletDB& db) { return db.Sync(); }))
+        throw std::runtime_error("TopUpKeyPool() : the disk cannot store the generated keys");
+    mapKeyPool.merge(fresh);
     return true;
 }
 
@@ -77,6 +83,25 @@ bool CWallet::NewKeyPool()
     return true;
 }
 
+// Nobody could spend what is paid to a key that the file has lost. The next start must not offer it either, when the
+// wallet is locked and cannot tell.
+void CWallet::DropLostPoolKeys()
+{
+    LOCK(cs_wallet);
+    std::vector<int64_t> vLost;
+    for (const auto& [nIndex, record] : mapKeyPool)
+        if (const CKeyID id = record.vchPubKey.GetID(); !ContainsKey(id) || IsDamagedKey(id))
+            vLost.push_back(nIndex);
+    if (vLost.empty())
+        return;
+    LogFormat("%u keys of the key pool are lost or damaged\n", vLost.size());
+    for (const int64_t nIndex : vLost)
+        mapKeyPool.erase(nIndex);
+    WriteTogether([&vLost](CWalletDB& db) {
+        return std::ranges::all_of(vLost, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
+    });
+}
+
 int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
@@ -90,8 +115,6 @@ int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
     const int64_t nIndex = mapKeyPool.begin()->first;
     record = mapKeyPool.begin()->second;
     mapKeyPool.erase(mapKeyPool.begin());
-    if (!ContainsKey(record.vchPubKey.GetID()))
-        throw std::runtime_error("ReserveKeyFromKeyPool() : unknown key in key pool");
     LogFormat("keypool reserve %d\n", nIndex);
     return nIndex;
 }

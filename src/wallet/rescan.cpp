@@ -42,7 +42,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
-        const CSharedHandle handle(*this);
+        CSharedHandle handle(*this);
         const CBlockIndex* pindex = pindexStart;
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
             pindex = chain.chainActive.Next(pindex);
@@ -80,6 +80,8 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
                           EstimateVerificationProgress(pindex, true, nLastLine));
             }
         }
+        if (!handle.Close())
+            FreezeBestBlock();
         fComplete = !fBestBlockFrozen;
         fBestBlockFrozen |= fWasFrozen;
         if (!fBestBlockFrozen && chain.chainActive.Tip())
@@ -93,15 +95,19 @@ void CWallet::ResubmitUnconfirmedToMempool()
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
+    if (chain.fImporting || chain.reindexing)
+        return; // nearly all of them are payments whose blocks come next
     // In the order in which they came, so that none lacks what it spends.
     std::vector<const CWalletTx*> vWaiting;
     for (const auto& [txid, pWtx] : mapUnsettled)
-        if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0)
+        if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0 && !IsContradicted(*pWtx))
             vWaiting.push_back(pWtx);
     std::ranges::sort(vWaiting, {}, &CWalletTx::nOrderPosition);
     for (const CWalletTx* pWtx : vWaiting) {
         CValidationState state;
-        if (!chain.AcceptToMemoryPool(state, *pWtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
+        if (chain.AcceptToMemoryPool(state, *pWtx, {.fLimitFree = false, .fRejectAbsurdFee = true}))
+            hooks.RelayTransaction(*pWtx);
+        else
             LogFormat("%s : %s\n", "AcceptToMemoryPool", state.GetRejectReason());
     }
 }
@@ -123,9 +129,6 @@ void CWallet::ResendWalletTransactions()
         return;
     nLastResendTime = nNow;
     LogFormat("ResendWalletTransactions()\n");
-    // After a crash the start was too early for payments that build upon blocks which had to come again.
-    ResubmitUnconfirmedToMempool();
-
     std::vector<const CWalletTx*> vResend;
     for (const auto& [txid, pWtx] : mapUnsettled)
         if (nTipTime - pWtx->nReceivedTime > kTimeToSpread && !pWtx->IsCoinbaseTx() && pWtx->GetChainDepth() == 0)

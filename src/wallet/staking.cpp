@@ -101,8 +101,9 @@ bool CWalletStaker::MintableCoins() const
     if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
         return false;
     const int64_t nNow = GetNetworkAdjustedTime();
-    return std::ranges::any_of(wallet.ListAvailableOutputs(),
-                               [nNow](const COutput& output) { return nNow - output.tx->GetTxTime() > kStakeMinAge; });
+    return std::ranges::any_of(wallet.ListAvailableOutputs(), [nNow](const COutput& output) {
+        return output.fSpendable && nNow - output.tx->GetTxTime() > kStakeMinAge;
+    });
 }
 
 void CWalletStaker::RefreshCandidates()
@@ -110,14 +111,16 @@ void CWalletStaker::RefreshCandidates()
     const int64_t nNow = GetNetworkAdjustedTime();
     CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
     vCandidates.clear();
+    const std::set<COutPoint> held = wallet.ListHeldCoins();
     for (const COutput& output : wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_STAKABLE)) {
         const CWalletTx& wtx = *output.tx;
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
         OutputScriptKind kind;
-        if (txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge || output.nDepth < kStakeMinDepth ||
-            IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
-            StakeScriptFor(wallet, txout.scriptPubKey, kind).empty() || wtx.GetBlockDepth(&pindexFrom) == 0)
+        if (!output.fSpendable || txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge ||
+            output.nDepth < kStakeMinDepth || IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
+            StakeScriptFor(wallet, txout.scriptPubKey, kind).empty() || held.contains(output.GetOutPoint()) ||
+            wtx.GetBlockDepth(&pindexFrom) == 0)
             continue;
         vCandidates.push_back({output.GetOutPoint(), txout, pindexFrom});
         nLeft -= txout.nValue;
@@ -132,6 +135,8 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
     {
         LOCK(cs_main);
         LOCK(wallet.cs_wallet);
+        if (wallet.chain.fImporting || wallet.chain.reindexing)
+            return std::nullopt; // the block would follow an old one, with a coin that may be spent since
         nDrift = wallet.nStakeHashDrift;
         wallet.settings.RestoreReserve();
         const int64_t nAge = GetTime() - nCandidatesTime; // below 0 after the clock was set back
@@ -152,14 +157,28 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
     return std::nullopt;
 }
 
-bool CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
-                                  const std::function<void(CMutableTransaction&)>& addPayees, CMutableTransaction& tx)
+std::shared_ptr<const COutPoint>
+CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
+                             const std::function<void(CMutableTransaction&)>& addPayees, CMutableTransaction& tx)
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     nCandidatesTime = 0;
+    wallet.coinBeingStaked.reset(); // by an earlier try
+    if (!BuildCoinStake(stake, nReward, addPayees, tx))
+        return nullptr;
+    const auto staked = std::make_shared<const COutPoint>(stake.kernel.prevout);
+    wallet.coinBeingStaked = staked;
+    return staked;
+}
+
+bool CWalletStaker::BuildCoinStake(const CStake& stake, CAmount nReward,
+                                   const std::function<void(CMutableTransaction&)>& addPayees,
+                                   CMutableTransaction& tx) const
+{
     const CStakedOutput& kernel = stake.kernel;
     if (wallet.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.IsLockedCoin(kernel.prevout) ||
+        wallet.ListHeldCoins().contains(kernel.prevout) ||
         kernel.txout.nValue > wallet.GetBalance() - wallet.settings.nReserveBalance)
         return false;
 

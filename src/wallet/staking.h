@@ -19,13 +19,17 @@ public:
     bool MintableCoins() const override;
     uint32_t GetStakeHashInterval() const override;
     std::optional<CStake> FindStake(const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime) override;
-    bool MakeCoinStake(const CStake& stake, CAmount nReward, const std::function<void(CMutableTransaction&)>& addPayees,
-                       CMutableTransaction& tx) override;
+    std::shared_ptr<const COutPoint> MakeCoinStake(const CStake& stake, CAmount nReward,
+                                                   const std::function<void(CMutableTransaction&)>& addPayees,
+                                                   CMutableTransaction& tx) override;
     bool SignBlock(CBlock& block) override;
     void NoteOwnBlock(const uint256& hash) override;
 
 private:
-    void RefreshCandidates(); // the caller holds cs_main and cs_wallet
+    // For who holds cs_main and cs_wallet.
+    void RefreshCandidates();
+    bool BuildCoinStake(const CStake& stake, CAmount nReward,
+                        const std::function<void(CMutableTransaction&)>& addPayees, CMutableTransaction& tx) const;
 
     CWallet& wallet;
     // Of the staking thread alone: coins that were old enough when it last looked.

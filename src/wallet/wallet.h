@@ -106,6 +106,8 @@ public:
     // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
 
     WalletLoadResult LoadWallet(bool& fFirstRun);
+    // Keys that the file once had, as other records tell.
+    size_t GetMissingKeyCount() const { return nMissingKeys; }
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
     int GetVersion() const;
     bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
@@ -157,6 +159,7 @@ public:
 
     bool EncryptWallet(const SecureString& strPassphrase);
     bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
+    // Throws std::runtime_error when nobody can tell which of them will open the wallet after the next start.
     bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
     void LockWallet();
     bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
@@ -170,7 +173,8 @@ public:
 
     bool AddToWallet(const CWalletTx& wtx);
     void LoadTransaction(const CWalletTx& wtx); // from the file; LoadWallet puts the history in order
-    // Stores it if it concerns the wallet. The caller holds cs_main and cs_wallet.
+    // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
+    // to spend. The caller holds cs_main and cs_wallet.
     bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
     bool EraseWalletTx(const uint256& txid);
     const CWalletTx* GetWalletTx(const uint256& txid) const; // null when unknown
@@ -189,8 +193,13 @@ public:
     // Reads the chain from this block on for transactions of the wallet. False when some may be missing: blocks that
     // cannot be read, or records that cannot be written. The next start then does it again.
     bool RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate);
+    // Offers payments that are in no block to the pool, and tells peers of those that it takes anew.
     void ResubmitUnconfirmedToMempool();
 
+    void BlocksImported() override { ResubmitUnconfirmedToMempool(); }
+    // The pool forgets payments at a restart, and drops them when blocks leave the chain: what they spend may be too
+    // young then, or not be there yet. Each block may change that.
+    void TipUpdated(const CBlockIndex* /*pindexNew*/) override { ResubmitUnconfirmedToMempool(); }
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
     void BlockConnected(const CBlock& block) override;
     void TransactionUpdated(const uint256& txid) override;
@@ -238,6 +247,7 @@ public:
                                               const CCoinSelectionControl* pControl = nullptr,
                                               bool fIncludeZeroValue = false, OutputSelectionType type = OUTPUTS_ALL,
                                               bool fQuickTX = false, WatchOnly watchOnly = WatchOnly::Exclude) const;
+    // Those that a payment may spend now.
     std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
                                                                                  CAmount nMaxValue) const;
 
@@ -247,9 +257,10 @@ public:
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
                            CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl = nullptr,
                            OutputSelectionType type = OUTPUTS_ALL, bool fQuickTX = false, CAmount nFeeToPay = 0);
-    // Sends it. False when the memory pool refuses it or it cannot be written down: then nothing was sent, and the
-    // wallet is as before.
-    bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, bool fInstantLock = false);
+    // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
+    // nobody has heard of it, and the wallet is as before.
+    bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
+                           bool fInstantLock = false);
 
     // ---- Accounts and addresses (address_book.cpp)
 
@@ -315,6 +326,9 @@ private:
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
     bool KeepPoolKey(int64_t nIndex);
+    void DropLostPoolKeys();
+    // Nothing that pays to it can be spent.
+    bool NeedsDamagedKey(const CScript& script) const;
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
@@ -331,11 +345,17 @@ private:
     void AddToSpends(const CWalletTx& wtx);
     // What the transaction spends may be spent now, or no longer.
     void UnsettleInputs(const CWalletTx& wtx);
-    void SyncSpendMetadata(const COutPoint& out);
+    void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();
     int GetRelayRequestCount(const uint256& hash) const;
     void CountRelayRequests(const uint256& hash);
+
+    bool IsRivalOfOurs(const CTransaction& tx) const;
+    bool IsContradicted(const CWalletTx& wtx) const;
+    // What payments and stakes must leave alone: the coins of payments that are still open, whether the pool has them
+    // or not, and the one that is being staked. The caller holds cs_main.
+    std::set<COutPoint> ListHeldCoins() const;
 
     const CTxOut* FindSpentOutput(const CTxIn& txin) const; // null when it is not in the wallet
     bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
@@ -356,6 +376,7 @@ private:
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
+    std::weak_ptr<const COutPoint> coinBeingStaked;
     std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
     int64_t nLastPoolIndex = 0;
     int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan
@@ -369,6 +390,7 @@ private:
     int nWalletVersion = 10500;
     int nWalletMaxVersion = 10500;
     CPubKey vchDefaultKey;
+    size_t nMissingKeys = 0; // never changes after loading
     bool fBestBlockFrozen = false;
     std::unique_ptr<CWalletDB> pwalletdbShared;
     CWalletNotifier notifier;

@@ -4,6 +4,7 @@
 #include "foundation/random.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
+#include "script/address.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
@@ -40,6 +41,16 @@ bool SealMasterKey(const SecureString& strPassphrase, const SecureBytes& masterK
            crypter.Encrypt(masterKey, record.vchCryptedKey);
 }
 
+void WarnOfDamagedKeys(const std::set<CKeyID>& ids)
+{
+    std::string strText =
+        TranslateText("The keys of these addresses are damaged in the wallet's file. What was paid to them can only be "
+                      "spent with a backup of the wallet. Use them no more:");
+    for (const CKeyID& id : ids)
+        strText += "\n" + CEncodedAddress(id).ToBase58();
+    nodeUISignals.ShowMessageBox(strText, TranslateText("Warning"), MSG_ICON_WARNING);
+}
+
 } // namespace
 
 // Finds the master key that the passphrase opens. Takes as long as the derivation, and no lock meanwhile.
@@ -69,10 +80,19 @@ bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStak
     // Asked also of an open wallet: one that is open for staking must not open for spending by any text.
     if (IsEncrypted() && !OpenMasterKey(strPassphrase, nId, masterKey))
         return false;
-    LOCK(cs_wallet); // nobody sees it open for more than was asked
-    if (IsEncrypted() && !UnlockWithMasterKey(masterKey))
-        return false;
-    fWalletUnlockStakingOnly = fStakingOnly;
+    bool fFoundDamaged = false;
+    {
+        LOCK(cs_wallet); // nobody sees it open for more than was asked
+        const size_t nDamagedBefore = GetDamagedKeys().size();
+        if (IsEncrypted() && !UnlockWithMasterKey(masterKey))
+            return false;
+        fWalletUnlockStakingOnly = fStakingOnly;
+        fFoundDamaged = GetDamagedKeys().size() > nDamagedBefore;
+        if (fFoundDamaged)
+            DropLostPoolKeys();
+    }
+    if (fFoundDamaged)
+        WarnOfDamagedKeys(GetDamagedKeys());
     return true;
 }
 
@@ -132,10 +152,13 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
     return true;
 }
 
-// All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing.
+// All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing. True also
+// when a power cut may bring the plain keys back. Called failed, the encryption could turn up at the next start, under
+// a passphrase that nobody kept.
 bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
 {
     constexpr int kEncryptionVersion = 40'000;
+    const CSharedHandle handle(*this);
     if (!WriteTogether([&](CWalletDB& db) {
             return db.MarkForRewrite() && db.WriteMasterKey(nId, record) &&
                    std::ranges::all_of(keys, [&](const auto& item) {
@@ -166,10 +189,15 @@ bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& s
     CMasterKey record;
     const bool fSealed = SealMasterKey(strNew, masterKey, record);
     LOCK(cs_wallet);
+    CSharedHandle handle(*this);
     if (!fSealed || !WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
         return false;
     LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
     mapMasterKeyRecords[nId] = record;
     fWalletUnlockStakingOnly = fWasStakingOnly;
-    return fWasLocked || UnlockWithMasterKey(masterKey);
+    const bool fAsBefore = fWasLocked || UnlockWithMasterKey(masterKey);
+    if (!handle.Close())
+        throw std::runtime_error("The passphrase is changed, but the disk may have failed to store that. Keep the old "
+                                 "one too: after the next start one of them opens the wallet.");
+    return fAsBefore;
 }

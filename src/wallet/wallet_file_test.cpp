@@ -1,5 +1,6 @@
 #include "foundation/files.h"
 #include "foundation/format.h"
+#include "foundation/options.h"
 #include "support/full_disk.h"
 #include "support/temporary_directory.h"
 #include "wallet/database_environment.h"
@@ -55,6 +56,18 @@ protected:
             for (size_t i = nFirst; i < bytes.size(); i += nStep)
                 bytes[i] = static_cast<char>(~bytes[i]);
         });
+    }
+
+    bool Backup(const fs::path& destination) { return BackupWalletFile(*environment, kFile, destination, strError); }
+
+    // A start that loads the wallet.
+    void Start()
+    {
+        strWarning.clear();
+        environment.emplace(directory.path());
+        ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+        KeepBackup(*environment, kFile);
+        environment->Flush(true);
     }
 
     size_t CountKeys()
@@ -120,7 +133,7 @@ TEST_F(WalletFile, StaysAsItIsWhenNothingCanBeSalvaged)
     std::string strBefore, strAfter;
     ReadWholeFile(directory / kFile, strBefore);
     EXPECT_FALSE(PrepareWalletFile(*environment, kFile, strWarning, strError));
-    EXPECT_EQ(strError, "wallet.dat corrupt, salvage failed");
+    EXPECT_EQ(strError, "wallet.dat corrupt, salvage failed.");
     ReadWholeFile(directory / kFile, strAfter);
     EXPECT_EQ(strBefore, strAfter);
 }
@@ -150,22 +163,22 @@ TEST_F(WalletFile, OpensWithoutTheLogOfACrashedRun)
 TEST_F(WalletFile, IsCopiedWhole)
 {
     Fill(50);
-    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory / kFile));
-    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory.path()));
+    EXPECT_FALSE(Backup(directory / kFile));
+    EXPECT_FALSE(Backup(directory.path()));
     fs::create_hard_link(directory / kFile, directory / "link");
-    EXPECT_FALSE(BackupWalletFile(*environment, kFile, directory / "link"));
+    EXPECT_FALSE(Backup(directory / "link"));
     EXPECT_EQ(CountKeys(), 50U);
 
     const CTemporaryDirectory target;
     WriteWholeFile(target / kFile, std::string("older"));
     {
         CFullDisk disk(5000);
-        EXPECT_FALSE(BackupWalletFile(*environment, kFile, target.path()));
+        EXPECT_FALSE(Backup(target.path()));
     }
     std::string bytes;
     ReadWholeFile(target / kFile, bytes);
     EXPECT_EQ(bytes, "older");
-    ASSERT_TRUE(BackupWalletFile(*environment, kFile, target.path()));
+    ASSERT_TRUE(Backup(target.path()));
     EXPECT_EQ(fs::status(target / kFile).permissions(), fs::owner_read | fs::owner_write);
     environment.emplace(target.path());
     EXPECT_EQ(CountKeys(), 50U);
@@ -178,7 +191,7 @@ TEST_F(WalletFile, IsCopiedToWhereTheUserWantsIt)
     const CTemporaryDirectory folder;
     ASSERT_TRUE(WriteWholeFile(folder / "far", "old"));
     fs::create_symlink(folder / "far", folder / "link");
-    ASSERT_TRUE(BackupWalletFile(*environment, kFile, folder / "link"));
+    ASSERT_TRUE(Backup(folder / "link"));
     EXPECT_TRUE(fs::is_symlink(folder / "link"));
     EXPECT_EQ(fs::file_size(folder / "far"), fs::file_size(directory / kFile));
 
@@ -187,7 +200,7 @@ TEST_F(WalletFile, IsCopiedToWhereTheUserWantsIt)
         std::ifstream pipe((folder / "pipe").string());
         return std::string(std::istreambuf_iterator<char>(pipe), {});
     });
-    ASSERT_TRUE(BackupWalletFile(*environment, kFile, folder / "pipe"));
+    ASSERT_TRUE(Backup(folder / "pipe"));
     EXPECT_EQ(reader.get().size(), fs::file_size(directory / kFile));
 }
 
@@ -204,10 +217,100 @@ TEST_F(WalletFile, KeepsTenBackupsAndOthersFiles)
     WriteWholeFile(folder / "wallet.dat.mine", std::string("x"));
     environment->Flush(true);
     ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_TRUE(fs::exists(folder / "wallet.dat.2019-02-01-19-51")) << "who knows whether the new one can be loaded?";
+    KeepBackup(*environment, kFile);
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 11);
     EXPECT_TRUE(fs::exists(folder / "wallet.dat.mine"));
     EXPECT_FALSE(fs::exists(folder / "wallet.dat.2019-02-03-19-51"));
     EXPECT_TRUE(fs::exists(folder / "wallet.dat.2019-02-04-19-51"));
+}
+
+// What follows is another wallet: its backups push out those of the lost one, until none is left.
+TEST_F(WalletFile, NeverDeletesTheBackupsOfALostWallet)
+{
+    Fill(300);
+    environment->Flush(true);
+    const fs::path folder = directory / "backups", backup = folder / "wallet.dat.2019-02-01-19-51";
+    const fs::path kept = backup.string() + ".old";
+    std::string strLost;
+    ASSERT_TRUE(ReadWholeFile(directory / kFile, strLost));
+    for (const bool fSalvaged : {false, true}) {
+        fs::remove_all(folder);
+        fs::create_directory(folder);
+        WriteWholeFile(backup, "old");
+        fs::last_write_time(backup, 1000);
+        fs::remove(directory / kFile);
+        if (fSalvaged) {
+            strLost[3 * 4096 + 20] ^= 0xff;
+            WriteWholeFile(directory / kFile, strLost);
+        }
+        Start();
+        EXPECT_NE(strWarning.find(kept.string()), std::string::npos) << strWarning;
+        if (!fSalvaged)
+            CDB(environment.emplace(directory.path()), kFile, DatabaseMode::Create).Write(1, 1);
+        environment->Flush(true);
+        argMap["-createwalletbackups"] = "1";
+        Start();
+        EXPECT_EQ(strWarning, "");
+        argMap.erase("-createwalletbackups");
+        EXPECT_TRUE(fs::exists(kept));
+        EXPECT_FALSE(fs::exists(backup));
+    }
+}
+
+// Its disk may not be mounted: an empty wallet in the place of the link would hide it.
+TEST_F(WalletFile, StaysBehindItsLink)
+{
+    Fill(3);
+    environment->Flush(true);
+    const CTemporaryDirectory disk;
+    const fs::path target = disk / "money";
+    fs::rename(directory / kFile, target);
+    fs::create_symlink(target, directory / kFile);
+    Start();
+    EXPECT_TRUE(CDB::Rewrite(environment.emplace(directory.path()), kFile));
+    EXPECT_TRUE(fs::is_symlink(directory / kFile));
+    EXPECT_EQ(CountKeys(), 3U);
+    environment->Flush(true);
+
+    fs::rename(target, disk / "elsewhere");
+    environment.emplace(directory.path());
+    EXPECT_FALSE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_NE(strError.find(target.string()), std::string::npos) << strError;
+    EXPECT_FALSE(fs::exists(directory / "database")) << "what a crash has left there belongs to the missing file";
+}
+
+TEST_F(WalletFile, BelongsToOneProgramAlsoThroughALink)
+{
+    Fill(3);
+    const CTemporaryDirectory other;
+    fs::create_symlink(directory / kFile, other / kFile);
+    CWalletDBEnvironment second(other.path());
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_FALSE(PrepareWalletFile(second, kFile, strWarning, strError));
+        EXPECT_NE(strError.find("in use"), std::string::npos) << strError;
+        EXPECT_THROW(CDB(second, kFile), std::runtime_error);
+        EXPECT_TRUE(CDB::Rewrite(*environment, kFile)); // a new file, under the old name
+    }
+    environment->Flush(true);
+    EXPECT_TRUE(PrepareWalletFile(second, kFile, strWarning, strError)) << strError;
+}
+
+TEST_F(WalletFile, ThatCannotBeOpenedIsNotCalledDamaged)
+{
+    fs::create_directory(directory / kFile);
+    EXPECT_FALSE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    EXPECT_EQ(strError, "The wallet " + (directory / kFile).string() + " cannot be opened: Is a directory");
+}
+
+// The library believes what a page says of itself, and writes behind its memory.
+TEST_F(WalletFile, SurvivesAPageOfAForeignKind)
+{
+    Fill(300);
+    Damage([](std::string& bytes) { bytes[2 * 4096 + 25] = 15; });
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_NE(strWarning, "");
+    EXPECT_EQ(CountKeys(), 300U);
 }
 
 } // namespace

@@ -229,6 +229,15 @@ void CollectKeys(const CKeyStore& keystore, const CScript& script, std::vector<C
 
 } // namespace
 
+bool CWallet::NeedsDamagedKey(const CScript& script) const
+{
+    if (GetDamagedKeys().empty())
+        return false;
+    std::vector<CKeyID> ids;
+    CollectKeys(*this, script, ids);
+    return std::ranges::any_of(ids, [this](const CKeyID& id) { return IsDamagedKey(id); });
+}
+
 std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
 {
     constexpr int kSafeBlocks = 144;

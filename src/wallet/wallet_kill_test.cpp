@@ -109,7 +109,7 @@ public:
             CAmount nFee;
             std::string strReason;
             if (wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason) &&
-                wallet->CommitTransaction(wtx, changeKey))
+                wallet->CommitTransaction(wtx, changeKey, strReason))
                 out << wtx.GetHash();
             else
                 out << uint256();

@@ -22,7 +22,13 @@ WalletLoadResult CWalletLoader::Load()
         wallet.nWalletMaxVersion = std::max(wallet.nWalletMaxVersion, nMinVersion);
     }
 
-    const WalletLoadResult result = ReadAllRecords();
+    WalletLoadResult result = ReadAllRecords();
+    if (nCryptedKeys > 0 && wallet.mapMasterKeyRecords.empty()) {
+        LogFormat("The master key is missing: no passphrase can open the encrypted keys\n");
+        result = WalletLoadResult::Corrupt;
+    }
+    wallet.nMissingKeys = static_cast<size_t>(std::ranges::count_if(
+        wallet.mapKeyCreationInfo, [this](const auto& item) { return !wallet.ContainsKey(item.first); }));
     LogFormat("nFileVersion = %d\n", nFileVersion);
     LogFormat("Keys: %u plaintext, %u encrypted, %u w/ metadata, %u total\n", nPlainKeys, nCryptedKeys, nKeyInfoRecords,
               nPlainKeys + nCryptedKeys);
@@ -129,6 +135,8 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
                 return WalletLoadResult::Fail;
             mapKeyPool.clear();
         }
+        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError)
+            DropLostPoolKeys();
         if (result != WalletLoadResult::Ok)
             return result;
         if (fRewrite && !RewriteFile())

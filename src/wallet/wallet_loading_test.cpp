@@ -135,6 +135,40 @@ TEST_F(WalletLoading, TellsWhatIsDamaged)
     EXPECT_FALSE(wallet->ContainsKey(pubkey.GetID()));
 }
 
+// As a salvage may leave it.
+TEST_F(WalletLoading, TellsHowManyKeysAreMissing)
+{
+    std::vector<CPubKey> pubkeys;
+    for (int i = 0; i < 4; ++i) {
+        CKey key;
+        key.GenerateRandom(true);
+        pubkeys.push_back(key.DerivePubKey());
+        CWalletDB db(environment, kFile, DatabaseMode::Create);
+        ASSERT_TRUE(db.WriteKey(pubkeys[i], key.ExportDer(), CKeyCreationInfo(1)));
+        ASSERT_TRUE(db.WritePool(i, CPoolKeyRecord(pubkeys[i])));
+    }
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_EQ(wallet->GetMissingKeyCount(), 0U);
+    for (int i = 0; i < 3; ++i)
+        CDB(environment, kFile).Erase(std::pair(std::string("key"), pubkeys[i]));
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    EXPECT_EQ(wallet->GetMissingKeyCount(), 3U);
+    wallet->settings.nKeyPoolSize = 0;
+    CPubKey pubkey;
+    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkey));
+    EXPECT_EQ(pubkey, pubkeys[3]);
+}
+
+TEST_F(WalletLoading, CallsEncryptedKeysWithoutTheirMasterKeyDamaged)
+{
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    wallet->settings.nKeyPoolSize = 1;
+    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->EncryptWallet("secret"));
+    ASSERT_TRUE(CDB(environment, kFile).Erase(std::pair(std::string("mkey"), uint32_t{1})));
+    EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
+}
+
 TEST_F(WalletLoading, PutsOldTransactionsInOrder)
 {
     const std::vector<CWalletTx> vtx = {MakeTx(100, -1), MakeTx(200, 0), MakeTx(300, -1)};
@@ -173,6 +207,7 @@ TEST_F(WalletLoading, RewritesOldEncryptedFilesWithoutTheirKeyPool)
     key.GenerateRandom(true);
     {
         CWalletDB db(environment, kFile, DatabaseMode::Create);
+        db.WriteMasterKey(1, CMasterKey());
         db.WriteCryptedKey(key.DerivePubKey(), std::vector<unsigned char>(48), CKeyCreationInfo(1));
         db.WritePool(1, CPoolKeyRecord(key.DerivePubKey()));
         db.WriteVersion(50'000);

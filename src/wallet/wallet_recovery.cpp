@@ -7,9 +7,13 @@
 #include "wallet/wallet_file.h"
 #include "wallet/wallet_records.h"
 
+#include <boost/filesystem/operations.hpp>
+
 #include <algorithm>
 #include <map>
 #include <set>
+
+namespace fs = boost::filesystem;
 
 namespace {
 
@@ -81,8 +85,9 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
     const auto add = [&](const std::vector<SalvagedRecord>& vRecords) {
         for (const SalvagedRecord& record : vRecords) {
             const std::string strType = TypeOf(record.first);
-            if (!strType.empty() && !setUnwanted.contains(strType) && (!fOnlyKeys || IsKeyRecordType(strType)) &&
-                !wallet.contains(record.first) && IsLoadable(strType, record))
+            if (!strType.empty() && !setUnwanted.contains(strType) &&
+                (!fOnlyKeys || IsKeyRecordType(strType) || strType == "keymeta") && !wallet.contains(record.first) &&
+                IsLoadable(strType, record))
                 wallet.insert(record);
         }
     };
@@ -95,7 +100,7 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
 
 } // namespace
 
-bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys)
+bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys, fs::path& damaged)
 {
     const SalvagedWallet wallet = SalvageWallet(environment, strFile, fOnlyKeys);
     LogFormat("Salvage(aggressive) found %u records\n", wallet.size());
@@ -113,13 +118,13 @@ bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& str
     if (!environment.MakeReplacement(strFile, write))
         return ReportError("Cannot create database file %s", strFile);
 
-    const auto file = environment.PathOf(strFile);
-    const auto damaged = environment.PathOf(FormatString("wallet.%d.bak", GetTime()));
-    if (!ReplaceFileByRename(file, damaged))
-        return ReportError("Failed to rename %s to %s", file.string(), damaged.string());
-    LogFormat("Renamed %s to %s\n", file.string(), damaged.string());
-    if (ReplaceFileByRename(environment.PathOf(CWalletDBEnvironment::ReplacementOf(strFile)), file))
+    const fs::path file = environment.PathOf(strFile);
+    damaged = file.parent_path() / FormatString("wallet.%d.bak", GetTime());
+    if (ReplaceFileByRename(file, damaged) && environment.InstallReplacement(strFile)) {
+        LogFormat("Renamed %s to %s\n", file.string(), damaged.string());
         return true;
-    ReplaceFileByRename(damaged, file);
-    return ReportError("Cannot put the recovered %s in its place", strFile);
+    }
+    boost::system::error_code ignored;
+    fs::rename(damaged, file, ignored);
+    return ReportError("Cannot put the recovered %s in its place", file.string());
 }

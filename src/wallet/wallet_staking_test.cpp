@@ -114,6 +114,111 @@ TEST_F(WalletStaking, LogsWhatBecomesOfCoinsForWhoWantsIt)
     EXPECT_EQ(strLog.rfind("CreateCoinStake : added"), strLog.find("CreateCoinStake : added")) << strLog;
 }
 
+// A block takes a while from its stake to the chain. A payment with the same coin would be lost in between.
+TEST_F(WalletStaking, KeepsPaymentsFromTheCoinThatItStakes)
+{
+    Grow(1);
+    CCoinSelectionControl control;
+    control.setChosenOutputs = {FindBlock()->block.vtx[1].vin[0].prevout};
+    CWalletTx wtx, other;
+    CPoolKeyReservation changeKey(*wallet);
+    CAmount nFee = 0;
+    std::string strReason;
+    const CWallet::Recipients recipients = {{maker.Script(), UNITS_PER_COIN}};
+    ASSERT_TRUE(wallet->CreateTransaction(recipients, wtx, changeKey, nFee, strReason, &control)) << strReason;
+
+    auto candidate = FindBlock();
+    ASSERT_TRUE(candidate && control.setChosenOutputs.contains(candidate->block.vtx[1].vin[0].prevout));
+    EXPECT_FALSE(wallet->CreateTransaction(recipients, other, changeKey, nFee, strReason, &control));
+    EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
+    EXPECT_NE(strReason.find("being staked"), std::string::npos) << strReason;
+    candidate.reset();
+    ASSERT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason)) << strReason;
+
+    chain->mempool.Clear(); // the payment is still on its way
+    candidate = FindBlock();
+    ASSERT_TRUE(candidate);
+    EXPECT_FALSE(control.setChosenOutputs.contains(candidate->block.vtx[1].vin[0].prevout));
+}
+
+TEST_F(WalletStaking, WaitsForTheEndOfAnImport)
+{
+    Grow(1);
+    chain->fImporting = true;
+    EXPECT_FALSE(FindBlock());
+    chain->fImporting = false;
+    EXPECT_TRUE(FindBlock());
+}
+
+// Raw transactions do not ask the wallet. This one comes while the block is being signed.
+TEST_F(WalletStaking, DropsABlockWhoseCoinAPaymentHasSpent)
+{
+    struct CPeer : CMiningHooks
+    {
+        int GetPeerCount() const override { return 1; }
+    } onePeer;
+    struct CSlowStaker : CWalletStaker
+    {
+        CSlowStaker(CWallet& walletIn, CChainState& chainIn, const CTestBlockMaker& makerIn)
+            : CWalletStaker(walletIn), chain(chainIn), maker(makerIn)
+        {}
+        bool SignBlock(CBlock& block) override
+        {
+            const COutPoint coin = block.vtx[1].vin[0].prevout;
+            LOCK(cs_main);
+            CValidationState state;
+            fPaid =
+                chain.AcceptToMemoryPool(state, maker.Pay(coin, maker.CoinsAt(block.hashPrevBlock).at(coin).txout), {});
+            return CWalletStaker::SignBlock(block);
+        }
+        uint32_t GetStakeHashInterval() const override
+        {
+            fDropped = fPaid.load(); // it looks for the next one
+            return 1'000'000;
+        }
+        void NoteOwnBlock(const uint256&) override { fSent = true; }
+        CChainState& chain;
+        const CTestBlockMaker& maker;
+        std::atomic<bool> fPaid = false, fSent = false;
+        mutable std::atomic<bool> fDropped = false;
+    };
+    Grow(1);
+    CSlowStaker slowStaker(*wallet, *chain, maker);
+    CMiner busyMiner(*chain, onePeer);
+    ASSERT_TRUE(FindBlock());
+    SetMockTime(GetTime() - 45); // when it was found
+    busyMiner.StartStaking(slowStaker);
+    for (int nTries = 0; nTries < 3'000 && !slowStaker.fDropped && !slowStaker.fSent; ++nTries)
+        SleepMillis(10);
+    EXPECT_TRUE(slowStaker.fDropped);
+    EXPECT_FALSE(slowStaker.fSent);
+    EXPECT_EQ(chain->mempool.Count(), 1U);
+}
+
+// The coin is as old as it must be, then the chain loses two blocks, and gets others.
+TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
+{
+    SetMockTime(chain->chainActive.Tip()->nTime);
+    CCoinSelectionControl control;
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        control.setChosenOutputs = {
+            std::ranges::min(wallet->ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
+    }
+    CWalletTx wtx;
+    CPoolKeyReservation changeKey(*wallet);
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(
+        wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, &control) &&
+        wallet->CommitTransaction(wtx, changeKey, strReason))
+        << strReason;
+    Reorganise(2);
+    EXPECT_TRUE(chain->mempool.Contains(wtx.GetHash()));
+    EXPECT_EQ(walletHooks.relayed, std::vector<uint256>(2, wtx.GetHash())) << "peers have dropped it too";
+}
+
 // Two outputs of one stake are one reward, and that of a masternode is not a stake's.
 TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
 {

@@ -118,7 +118,11 @@ TEST_F(Wallet, ForgetsAPaymentThatThePoolRefuses)
     CMutableTransaction spoiled(wtx);
     spoiled.vin[0].scriptSig = CScript() << OP_1;
     wtx.SetTransaction(CTransaction(spoiled));
-    EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey));
+    EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
+    EXPECT_NE(strReason, "");
+    ASSERT_TRUE(wallet->CreateTransaction({{maker.Script(), 1}}, wtx, changeKey, nFee, strReason));
+    EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
+    EXPECT_EQ(strReason, "dust");
     for (int i = 0; i < 2; ++i, Reopen()) {
         EXPECT_EQ(wallet->GetWalletTx(wtx.GetHash()), nullptr);
         EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
@@ -140,6 +144,129 @@ TEST_F(Wallet, OffersPaymentsAgainInTheirOrder)
     Reopen();
     wallet->ResubmitUnconfirmedToMempool();
     EXPECT_EQ(chain->mempool.Count(), 10U);
+}
+
+class WalletPaying : public Wallet
+{
+protected:
+    // Signed, and not sent yet.
+    CWalletTx Draft(const std::set<COutPoint>& coins, CAmount nAmount, const std::string& strAccount = "")
+    {
+        CWalletTx wtx;
+        wtx.strFromAccount = strAccount;
+        CCoinSelectionControl control;
+        control.setChosenOutputs = coins;
+        CAmount nFee = 0;
+        std::string strReason;
+        EXPECT_TRUE(wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason, &control))
+            << strReason;
+        return wtx;
+    }
+    void Send(CWalletTx wtx)
+    {
+        std::string strReason;
+        EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason)) << strReason;
+    }
+    COutPoint ReceiveCoin(CAmount nAmount)
+    {
+        const CTxDestination address = NewAddress();
+        Give({address}, nAmount);
+        const CTransaction tx = chain->ReadBlock(*chain->chainActive.Tip())->vtx.back();
+        return {tx.GetHash(), 1};
+    }
+    std::string WhyNot(CAmount nAmount)
+    {
+        CWalletTx wtx;
+        CAmount nFee = 0;
+        std::string strReason;
+        wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason);
+        return strReason;
+    }
+
+    CPoolKeyReservation changeKey{*wallet};
+};
+
+// The pool forgets it at a restart. Whoever spends its coins then takes it back.
+TEST_F(WalletPaying, HoldsTheCoinsOfAPaymentOnItsWay)
+{
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    Send(Draft({}, UNITS_PER_COIN));
+    chain->mempool.Clear();
+    const std::string strHeld = WhyNot(UNITS_PER_COIN);
+    EXPECT_TRUE(strHeld.starts_with("Insufficient funds. Other coins are held by payments")) << strHeld;
+    EXPECT_EQ(WhyNot(6 * UNITS_PER_COIN), "Insufficient funds.");
+    EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
+    wallet->ResubmitUnconfirmedToMempool();
+    EXPECT_EQ(chain->mempool.Count(), 1U);
+}
+
+TEST_F(WalletPaying, FreesTheCoinsOfAPaymentThatABlockContradicts)
+{
+    wallet->settings.fSpendZeroConfChange = true;
+    const COutPoint first = ReceiveCoin(5 * UNITS_PER_COIN), second = ReceiveCoin(5 * UNITS_PER_COIN);
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    const CWalletTx rival = Draft({first}, UNITS_PER_COIN);
+    Send(Draft({first, second}, 8 * UNITS_PER_COIN));
+    Send(Draft({}, 6 * UNITS_PER_COIN)); // with the change of the one before
+    EXPECT_EQ(chain->mempool.Count(), 2U);
+    chain->mempool.Clear();
+    EXPECT_NE(WhyNot(UNITS_PER_COIN), "");
+    Add(maker.Make(Tip(), {rival}));
+    EXPECT_EQ(WhyNot(13 * UNITS_PER_COIN), "");
+}
+
+// Somebody pays us, we spend that, and then his payment is replaced in the chain by one that is not for us.
+TEST_F(WalletPaying, FreesTheCoinsOfAPaymentWhoseMoneyIsGone)
+{
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    const uint256 hashFork = Tip();
+    ReceiveCoin(3 * UNITS_PER_COIN);
+    const COutPoint spent = chain->ReadBlock(*chain->chainActive.Tip())->vtx.back().vin[0].prevout;
+    Send(Draft({}, 7 * UNITS_PER_COIN));
+    ++maker.nSeed;
+    const auto replaced = maker.Make(hashFork, {maker.Pay(spent, maker.CoinsAt(hashFork).at(spent).txout)});
+    Add(replaced);
+    Add(maker.Make(replaced->GetHash()));
+    EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
+    EXPECT_EQ(WhyNot(4 * UNITS_PER_COIN), "");
+}
+
+// Peers ask the pool what it holds at any time.
+TEST_F(WalletPaying, ShowsNobodyAPaymentThatItCannotWrite)
+{
+    struct CListener : CValidationInterface
+    {
+        void TransactionSynced(const CTransaction&, const CBlock*) override { ++nSeen; }
+        int nSeen = 0;
+    };
+    const auto listener = std::make_shared<CListener>();
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    CWalletTx wtx = Draft({}, UNITS_PER_COIN);
+    signals.Register(listener);
+    std::string strReason;
+    {
+        const CFullDisk disk(0);
+        EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
+    }
+    EXPECT_NE(strReason.find("cannot be written"), std::string::npos) << strReason;
+    EXPECT_EQ(listener->nSeen, 0);
+    EXPECT_TRUE(walletHooks.relayed.empty());
+    EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason)) << strReason;
+    EXPECT_EQ(listener->nSeen, 1);
+}
+
+// They tell from which account it was paid, and what the user wrote.
+TEST_F(WalletPaying, KeepsTheNotesOfEachPaymentForACoin)
+{
+    const COutPoint coin = ReceiveCoin(5 * UNITS_PER_COIN);
+    const CWalletTx first = Draft({coin}, UNITS_PER_COIN, "shop"), second = Draft({coin}, 2 * UNITS_PER_COIN, "house");
+    Send(first);
+    chain->mempool.Clear();
+    Send(second);
+    for (int i = 0; i < 2; ++i, Reopen()) {
+        EXPECT_EQ(wallet->GetWalletTx(first.GetHash())->strFromAccount, "shop");
+        EXPECT_EQ(wallet->GetWalletTx(second.GetHash())->strFromAccount, "house");
+    }
 }
 
 TEST_F(Wallet, PaysWithTheChosenCoinsFirst)

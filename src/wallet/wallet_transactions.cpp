@@ -17,7 +17,7 @@ bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
         return write(*pwalletdbShared);
     try {
         CWalletDB db(*pEnvironment, strWalletFile);
-        return write(db);
+        return write(db) && db.Close();
     } catch (const std::runtime_error& error) {
         return ReportError("The wallet cannot be written: %s", error.what());
     }
@@ -97,6 +97,8 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
     const auto found = mapWallet.find(txid);
     const bool fNew = found == mapWallet.end();
     CWalletTx& stored = fNew ? InsertTransaction(wtx) : found->second;
+    if (fNew)
+        TakeNotesOfOtherVersion(stored);
     const bool fChanged = !fNew && MergeTransaction(stored, wtx);
     stored.ClearCaches();
     mapUnsettled[txid] = &stored;
@@ -134,8 +136,8 @@ void CWallet::ForgetTransaction(const uint256& txid)
 bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
 {
     LOCK(cs_wallet);
-    const CSharedHandle handle(*this);
-    return std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
+    CSharedHandle handle(*this);
+    const bool fWritten = std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
         const auto found = mapWallet.find(removed.GetHash());
         if (found == mapWallet.end())
             return true;
@@ -154,6 +156,7 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
         mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
         return WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
     });
+    return handle.Close() && fWritten;
 }
 
 bool CWallet::EraseWalletTx(const uint256& txid)
@@ -169,10 +172,8 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
 {
     if (wtx.IsCoinbaseTx())
         return;
-    for (const CTxIn& txin : wtx.vin) {
+    for (const CTxIn& txin : wtx.vin)
         mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
-        SyncSpendMetadata(txin.prevout);
-    }
 }
 
 void CWallet::UnsettleInputs(const CWalletTx& wtx)
@@ -184,24 +185,27 @@ void CWallet::UnsettleInputs(const CWalletTx& wtx)
         }
 }
 
-// Transactions that spend the same output are versions of one payment: the notes on the first hold for all.
-void CWallet::SyncSpendMetadata(const COutPoint& out)
+// Transactions that spend the same output are versions of one payment: the notes on the first hold for one that comes
+// later. A stake is no payment.
+void CWallet::TakeNotesOfOtherVersion(CWalletTx& wtx) const
 {
-    const auto [begin, end] = mapOutputSpenders.equal_range(out);
-    if (std::next(begin) == end)
+    if (wtx.IsStakeTx())
         return;
-    const CWalletTx* pFirst = nullptr;
-    for (auto it = begin; it != end; ++it)
-        if (const CWalletTx& wtx = mapWallet.at(it->second); !pFirst || wtx.nOrderPosition < pFirst->nOrderPosition)
-            pFirst = &wtx;
-    for (auto it = begin; it != end; ++it)
-        if (CWalletTx& wtx = mapWallet.at(it->second); &wtx != pFirst) {
-            wtx.mapAttributes = pFirst->mapAttributes;
-            wtx.vecOrderNotes = pFirst->vecOrderNotes;
-            wtx.nSmartTime = pFirst->nSmartTime;
-            wtx.fSentByWallet = pFirst->fSentByWallet;
-            wtx.strFromAccount = pFirst->strFromAccount;
-        }
+    const CWalletTx* pFirst = &wtx;
+    for (const CTxIn& txin : wtx.vin) {
+        const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
+        for (auto it = begin; it != end; ++it)
+            if (const CWalletTx& other = mapWallet.at(it->second);
+                !other.IsStakeTx() && other.nOrderPosition < pFirst->nOrderPosition)
+                pFirst = &other;
+    }
+    if (pFirst == &wtx)
+        return;
+    wtx.mapAttributes = pFirst->mapAttributes;
+    wtx.vecOrderNotes = pFirst->vecOrderNotes;
+    wtx.nSmartTime = pFirst->nSmartTime;
+    wtx.fSentByWallet = pFirst->fSentByWallet;
+    wtx.strFromAccount = pFirst->strFromAccount;
 }
 
 // When a transaction seems to have happened: at the time of its block, but not before what the wallet saw earlier.
@@ -236,7 +240,7 @@ bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bo
 {
     ASSERT(cs_main.IsHeld() && cs_wallet.IsHeld());
     const bool fKnown = mapWallet.contains(tx.GetHash());
-    if (fKnown ? !fUpdate : !IsRelevant(tx))
+    if (fKnown ? !fUpdate : !IsRelevant(tx) && !(pblock && IsRivalOfOurs(tx)))
         return false;
     CWalletTx wtx(this, tx);
     if (pblock)
@@ -253,6 +257,11 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
                const CTxOut* pSpent = FindSpentOutput(txin);
                return pSpent && (IsMine(*this, pSpent->scriptPubKey) & OWN_ALL);
            });
+}
+
+bool CWallet::IsRivalOfOurs(const CTransaction& tx) const
+{
+    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return mapOutputSpenders.contains(txin.prevout); });
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)

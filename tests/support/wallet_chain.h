@@ -100,7 +100,7 @@ public:
         CWalletTx wtx;
         CPoolKeyReservation changeKey(from);
         return from.CreateTransaction({{scriptTo, nAmount}}, wtx, changeKey, nFee, strReason) &&
-               from.CommitTransaction(wtx, changeKey);
+               from.CommitTransaction(wtx, changeKey, strReason);
     }
     bool Pay(CAmount nAmount, CAmount& nFee, std::string& strReason)
     {
@@ -148,7 +148,11 @@ public:
     CChainSettings chainSettings;
     CValidationSignals signals;
     CChainHooks chainHooks;
-    CWalletHooks walletHooks;
+    struct CHooks : CWalletHooks
+    {
+        void RelayTransaction(const CTransaction& tx) override { relayed.push_back(tx.GetHash()); }
+        std::vector<uint256> relayed;
+    } walletHooks;
     std::unique_ptr<CChainState> chain;
     std::unique_ptr<CWalletDBEnvironment> environment;
     std::shared_ptr<CWallet> wallet;

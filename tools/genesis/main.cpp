@@ -23,7 +23,9 @@ To launch a public network:
 2. In src/chaindata/chain_params.cpp, put the public halves into kMainAlertKey and kMainSporkKey, an address of
    yours into kMainCollateralCheckAddress, your seeds into vDnsSeeds, and the time of the launch into the first
    row of kGenesisBlocks.
-3. Build and run this program, replace the rows of the table by what it prints, and build again. A program whose
+3. In src/foundation/CMakeLists.txt, empty VARNEX_DEFAULT_PEERS. New configuration files tell nodes to connect to
+   these addresses alone: such a node does not ask your seeds, and nobody can connect to it.
+4. Build and run this program, replace the rows of the table by what it prints, and build again. A program whose
    table does not fit its blocks stops with an assertion as soon as it selects the network.
 )";
 
