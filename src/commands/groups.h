@@ -14,6 +14,7 @@ std::span<const CRPCCommandEntry> SigningCommands();     // signing_commands.cpp
 std::span<const CRPCCommandEntry> PeerCommands();        // peer_commands.cpp
 std::span<const CRPCCommandEntry> PeerListCommands();    // peer_list_commands.cpp
 std::span<const CRPCCommandEntry> StatusCommands();      // status_commands.cpp
+std::span<const CRPCCommandEntry> SporkCommands();       // spork_commands.cpp
 std::span<const CRPCCommandEntry> AddressCommands();     // address_commands.cpp
 std::span<const CRPCCommandEntry> MiningCommands();      // mining_commands.cpp
 std::span<const CRPCCommandEntry> TemplateCommands();    // template_commands.cpp

@@ -39,5 +39,9 @@ bool CSporkStore::WriteSpork(const CSporkUpdate& update)
 
 bool CSporkStore::ReadSpork(int nSporkId, CSporkUpdate& update) const
 {
-    return db->Read(int32_t{nSporkId}, update);
+    try {
+        return db->Read(int32_t{nSporkId}, update);
+    } catch (const leveldb_error&) {
+        return false;
+    }
 }

@@ -1,5 +1,6 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
+#include "foundation/files.h"
 #include "masternode/message_signer.h"
 #include "masternode/reprocess_blocks.h"
 #include "masternode/spork_key_for_tests.h"
@@ -7,6 +8,7 @@
 #include "messages/node_for_tests.h"
 #include "support/temporary_directory.h"
 
+#include <boost/filesystem/operations.hpp>
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -201,6 +203,20 @@ TEST_F(Sporks, OutliveARestart)
     EXPECT_EQ(node.sporks.GetSporkValue(SPORK_11_RESET_BUDGET), 7);
     node.Receive("getsporks");
     EXPECT_EQ(node.SentUpdates().size(), 2U);
+}
+
+TEST_F(Sporks, AreAskedForAnewWhenTheirDatabaseIsDamaged)
+{
+    const CTemporaryDirectory folder;
+    for (const int64_t nValue : {5, 6}) {
+        CSwitches node;
+        node.sporks.LoadSporksFromDB(folder.path());
+        EXPECT_EQ(node.sporks.GetSporkValue(SPORK_5_MAX_VALUE), 1000);
+        node.Receive("spork", Signed(SPORK_5_MAX_VALUE, nValue, kNow));
+        for (const auto& file : boost::filesystem::directory_iterator(folder.path()))
+            if (file.path().filename() != "LOCK")
+                EXPECT_TRUE(WriteWholeFile(file.path(), "garbage"));
+    }
 }
 
 TEST_F(Sporks, HaveTheNewestBlocksJudgedAnew)

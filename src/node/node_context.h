@@ -3,6 +3,7 @@
 #include "commands/context.h"
 #include "foundation/files.h"
 #include "foundation/scheduler.h"
+#include "masternode/budget_questions.h"
 #include "messages/peer_messages.h"
 #include "mining/miner.h"
 #include "node/layer.h"
@@ -43,6 +44,7 @@ struct CNodeContext
     std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
     std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
     std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
+    std::unique_ptr<CMasternodeBudgets> masternodeBudgets = std::make_unique<CMasternodeBudgets>();
     CLayerMessages layerMessages; // they add theirs
 
     std::unique_ptr<CChainState> chain;
