@@ -65,8 +65,9 @@ TEST(CacheFile, ReplacesOnlyWhatItHasRead)
     for (size_t i = 0; i < cases.size(); ++i) {
         const auto& [bytes, result, fReplaced] = cases[i];
         boost::filesystem::remove(path);
-        if (bytes)
+        if (bytes) {
             ASSERT_TRUE(WriteWholeFile(path, *bytes));
+        }
         CTestState state;
         CCacheFile file("state.dat", "Magic", "masternode");
         EXPECT_TRUE(file.Write(state)) << "a start that failed has loaded nothing";

@@ -45,7 +45,7 @@ struct CSporkUpdate
     int32_t nSporkId = 0;
     int64_t nValue = 0;
     int64_t nSignedAt = 0; // seconds since 1970; of two updates the younger one holds
-    std::vector<unsigned char> vchSignature;
+    std::vector<unsigned char> vchSignature = {};
 
     SERIALIZE_FIELDS(nSporkId, nValue, nSignedAt, vchSignature)
 
