@@ -80,8 +80,7 @@ void CActiveMasternode::EnableHotColdMasterNode(const CMasternodeBroadcast& mnb)
 
 void CActiveMasternode::FindInList()
 {
-    const std::optional<CMasternode> entry = IsOn() ? list.FindByPubKey(pubKeyMasternode) : std::nullopt;
-    if (entry && entry->IsAlive())
+    if (const std::optional<CMasternode> entry = list.FindByPubKey(pubKeyMasternode))
         EnableHotColdMasterNode(*entry);
 }
 

@@ -183,8 +183,16 @@ bool CMasternodeLayer::OnChainOpened(CNodeContext&)
 bool CMasternodeLayer::AfterChain(CNodeContext& node)
 {
     parts = std::make_unique<CMasternodeParts>(node, sporks, settings);
+    // Before the next block comes: it may have the wallet send coins by itself.
+    if (!LockCollaterals(node.masternodeConfig))
+        return false;
     if (fLiteMode)
         return true;
+    ReportInitProgress("Loading masternode cache...");
+    parts->cacheFile.Read(parts->list);
+    parts->list.CheckAndRemove(true);
+    parts->local.FindInList();
+
     sporks.AddMessages(node.layerMessages, [&node](int nCount) { ReprocessBlocks(*node.chain, nCount); });
     CMasternodeSync& sync = parts->sync;
     CActiveMasternode& local = parts->local;
@@ -214,14 +222,8 @@ bool CMasternodeLayer::LockCollaterals(const CMasternodeConfigList& config)
 
 bool CMasternodeLayer::BeforeNetwork(CNodeContext& node)
 {
-    if (!LockCollaterals(node.masternodeConfig))
-        return false;
     if (fLiteMode)
         return true;
-    ReportInitProgress("Loading masternode cache...");
-    parts->cacheFile.Read(parts->list);
-    parts->list.CheckAndRemove(true);
-    parts->local.FindInList();
     node.threads.create_thread(
         [this] { RunNamedThread("mnpool", [this] { RunPoolThread(parts->list, parts->sync, parts->local); }); });
     return true;
