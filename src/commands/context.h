@@ -6,9 +6,12 @@
 #include <cstdint>
 #include <memory>
 
+class CActiveMasternode;
 class CChainState;
+class CMasternodeConfigList;
 class CMasternodeMan;
 class CMasternodePayments;
+class CMasternodeStarter;
 class CMasternodeSync;
 class CMiner;
 class CPeerMessages;
@@ -31,6 +34,9 @@ struct CMasternodeContext
     CMasternodeMan& list;
     CMasternodePayments& payments;
     CMasternodeSync& sync;
+    const CMasternodeConfigList& config;
+    CMasternodeStarter& starter;
+    CActiveMasternode& local;
 };
 
 // The node that commands ask and steer.

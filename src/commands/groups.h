@@ -7,17 +7,19 @@
 
 // The commands of the node. Each group has a file of its own with its table of rows; this is the list of the groups.
 
-std::span<const CRPCCommandEntry> ChainCommands();       // chain_commands.cpp
-std::span<const CRPCCommandEntry> StateCommands();       // state_commands.cpp
-std::span<const CRPCCommandEntry> TransactionCommands(); // transaction_commands.cpp
-std::span<const CRPCCommandEntry> SigningCommands();     // signing_commands.cpp
-std::span<const CRPCCommandEntry> PeerCommands();        // peer_commands.cpp
-std::span<const CRPCCommandEntry> PeerListCommands();    // peer_list_commands.cpp
-std::span<const CRPCCommandEntry> StatusCommands();      // status_commands.cpp
-std::span<const CRPCCommandEntry> SporkCommands();       // spork_commands.cpp
-std::span<const CRPCCommandEntry> AddressCommands();     // address_commands.cpp
-std::span<const CRPCCommandEntry> MiningCommands();      // mining_commands.cpp
-std::span<const CRPCCommandEntry> TemplateCommands();    // template_commands.cpp
+std::span<const CRPCCommandEntry> ChainCommands();          // chain_commands.cpp
+std::span<const CRPCCommandEntry> StateCommands();          // state_commands.cpp
+std::span<const CRPCCommandEntry> TransactionCommands();    // transaction_commands.cpp
+std::span<const CRPCCommandEntry> SigningCommands();        // signing_commands.cpp
+std::span<const CRPCCommandEntry> PeerCommands();           // peer_commands.cpp
+std::span<const CRPCCommandEntry> PeerListCommands();       // peer_list_commands.cpp
+std::span<const CRPCCommandEntry> StatusCommands();         // status_commands.cpp
+std::span<const CRPCCommandEntry> SporkCommands();          // spork_commands.cpp
+std::span<const CRPCCommandEntry> MasternodeCommands();     // masternode_commands.cpp
+std::span<const CRPCCommandEntry> MasternodeListCommands(); // masternode_list_commands.cpp
+std::span<const CRPCCommandEntry> AddressCommands();        // address_commands.cpp
+std::span<const CRPCCommandEntry> MiningCommands();         // mining_commands.cpp
+std::span<const CRPCCommandEntry> TemplateCommands();       // template_commands.cpp
 
 // Those of the wallet, which are unknown without one.
 std::span<const CRPCCommandEntry> AccountCommands();    // account_commands.cpp

@@ -68,7 +68,7 @@ std::optional<CMasternode> CMasternodeMan::FindByPubKey(const CPubKey& pubKeyMas
 {
     LOCK(cs);
     for (const auto& [out, entry] : mapMasternodes)
-        if (entry.pubKeyMasternode == pubKeyMasternode)
+        if (entry.pubKeyMasternode == pubKeyMasternode && entry.IsAlive())
             return entry;
     return std::nullopt;
 }

@@ -49,7 +49,7 @@ public:
     size_t size() const;
     std::vector<CMasternode> ListMasternodes() const; // by outpoint
     std::optional<CMasternode> FindByVin(const COutPoint& out) const;
-    std::optional<CMasternode> FindByPubKey(const CPubKey& pubKeyMasternode) const;
+    std::optional<CMasternode> FindByPubKey(const CPubKey& pubKeyMasternode) const; // alive
 
     // Counting.
     size_t CountEnabledMasternodes() const; // that are paid

@@ -2,6 +2,7 @@
 
 #include "masternode/sporks.h"
 #include "node/layer.h"
+#include "node/masternode_options.h"
 
 #include <memory>
 
@@ -27,6 +28,10 @@ public:
     void Close(CNodeContext& node) override;
 
 private:
+    // So that no payment and no stake takes what masternodes of the user run on, or shall run on.
+    bool LockCollaterals(const CMasternodeConfigList& config);
+
     CSporkManager sporks;
+    CMasternodeSettings settings;
     std::unique_ptr<CMasternodeParts> parts; // from AfterChain to Close
 };

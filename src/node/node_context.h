@@ -4,6 +4,7 @@
 #include "foundation/files.h"
 #include "foundation/scheduler.h"
 #include "masternode/budget_questions.h"
+#include "masternode/masternode_config.h"
 #include "messages/peer_messages.h"
 #include "mining/miner.h"
 #include "node/layer.h"
@@ -29,6 +30,7 @@ std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers();
 struct CNodeContext
 {
     std::vector<std::unique_ptr<CNodeLayer>> layers = MakeNodeLayers();
+    CMasternodeConfigList masternodeConfig; // the program reads it before the start
 
     FileHandle dataDirLock; // as long as we have it, no other program touches the data directory
     std::unique_ptr<CSecpVerifyHandle> verifyContextHandle;
