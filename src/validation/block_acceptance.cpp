@@ -10,6 +10,7 @@
 #include "validation/connect_block.h"
 #include "validation/halt.h"
 #include "validation/proof_of_work.h"
+#include "validation/refusal.h"
 
 #include <deque>
 
@@ -97,16 +98,14 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
     uint256 hashProofOfStake;
 
     if (hash != Params().HashGenesisBlock()) {
-        if (IsParentMissing(block)) {
-            ReportError("%s : prev block %s not found", "AcceptBlock", block.hashPrevBlock.ToText());
-            return state.Invalid(REJECT_NONE, "bad-prevblk");
-        }
+        if (IsParentMissing(block))
+            return Refuse(state, {0, REJECT_NONE, "bad-prevblk"}, "%s : prev block %s not found", "AcceptBlock",
+                          block.hashPrevBlock.ToText());
         if (pindexPrev->nStatus & BLOCK_FAILED_MASK) {
-            if (!IsCheckpoint(pindexPrev->nHeight, pindexPrev->GetBlockHash(), settings.fUseCheckpoints)) {
-                ReportError("%s : prev block %s is invalid, unable to add block %s", "AcceptBlock",
-                            pindexPrev->GetBlockHash().ToText(), hash.ToText());
-                return state.Invalid(100, REJECT_INVALID, "bad-prevblk");
-            }
+            if (!IsCheckpoint(pindexPrev->nHeight, pindexPrev->GetBlockHash(), settings.fUseCheckpoints))
+                return Refuse(state, {100, REJECT_INVALID, "bad-prevblk"},
+                              "%s : prev block %s is invalid, unable to add block %s", "AcceptBlock",
+                              pindexPrev->GetBlockHash().ToText(), hash.ToText());
             LogFormat("%s : Reconsidering block %s height %d\n", "AcceptBlock", pindexPrev->GetBlockHash().ToText(),
                       pindexPrev->nHeight);
             ClearBlockFailureFlags(pindexPrev);
@@ -116,10 +115,8 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
     }
     if (pindex) {
         pindexOut = pindex;
-        if (pindex->nStatus & BLOCK_FAILED_MASK) {
-            ReportError("%s : block is marked invalid", "AcceptBlockHeader");
-            return state.Invalid(REJECT_NONE, "duplicate");
-        }
+        if (pindex->nStatus & BLOCK_FAILED_MASK)
+            return Refuse(state, {0, REJECT_NONE, "duplicate"}, "%s : block is marked invalid", "AcceptBlockHeader");
         if (pindex->nStatus & BLOCK_HAVE_DATA)
             return true;
     } else {
@@ -163,8 +160,7 @@ bool CChainState::CheckStake(CValidationState& state, const CBlock& block, const
         return false;
     if (staked && CheckProofOfStake(block, *staked, indexPrev, hashProofOfStake))
         return true;
-    ReportError("%s: proof of stake check failed", "AcceptBlock");
-    return state.Invalid(100, REJECT_NONE, "");
+    return Refuse(state, {100, REJECT_NONE, ""}, "%s: proof of stake check failed", "AcceptBlock");
 }
 
 // The first output that the coinstake spends, as the chain has it up to this block, on whatever branch that lies. Empty

@@ -12,6 +12,7 @@
 #include "validation/checkpoints.h"
 #include "validation/hooks.h"
 #include "validation/proof_of_work.h"
+#include "validation/refusal.h"
 #include "validation/transaction_checks.h"
 
 #include <algorithm>
@@ -30,12 +31,10 @@ bool CheckMerkleRoot(const CBlock& block, CValidationState& state)
 {
     bool fMutated;
     if (block.FillMerkleCache(&fMutated) != block.hashMerkleRoot)
-        return state.Invalid(100, REJECT_INVALID, "bad-txnmrklroot", true) ||
-               ReportError("CheckBlock() : hashMerkleRoot mismatch");
+        return Refuse(state, {100, REJECT_INVALID, "bad-txnmrklroot", true}, "CheckBlock() : hashMerkleRoot mismatch");
     // Repeated transactions at the end do not change the root: the true block may still come.
     if (fMutated)
-        return state.Invalid(100, REJECT_INVALID, "bad-txns-duplicate", true) ||
-               ReportError("CheckBlock() : duplicate transaction");
+        return Refuse(state, {100, REJECT_INVALID, "bad-txns-duplicate", true}, "CheckBlock() : duplicate transaction");
     return true;
 }
 
@@ -44,18 +43,16 @@ bool CheckFirstTransactions(const CBlock& block, CValidationState& state)
 {
     const auto& vtx = block.vtx;
     if (!vtx[0].IsCoinbaseTx())
-        return state.Invalid(100, REJECT_INVALID, "bad-cb-missing") ||
-               ReportError("CheckBlock() : first tx is not coinbase");
+        return Refuse(state, {100, REJECT_INVALID, "bad-cb-missing"}, "CheckBlock() : first tx is not coinbase");
     if (std::any_of(vtx.begin() + 1, vtx.end(), [](const CTransaction& tx) { return tx.IsCoinbaseTx(); }))
-        return state.Invalid(100, REJECT_INVALID, "bad-cb-multiple") ||
-               ReportError("CheckBlock() : more than one coinbase");
+        return Refuse(state, {100, REJECT_INVALID, "bad-cb-multiple"}, "CheckBlock() : more than one coinbase");
     if (!block.IsStakeBlock())
         return true;
     if (vtx[0].vout.size() != 1 || !vtx[0].vout[0].IsEmpty())
-        return state.Invalid(100, REJECT_NONE, "") ||
-               ReportError("CheckBlock() : coinbase output not empty for proof-of-stake block");
+        return Refuse(state, {100, REJECT_NONE, ""},
+                      "CheckBlock() : coinbase output not empty for proof-of-stake block");
     if (std::any_of(vtx.begin() + 2, vtx.end(), [](const CTransaction& tx) { return tx.IsStakeTx(); }))
-        return state.Invalid(100, REJECT_NONE, "") || ReportError("CheckBlock() : more than one coinstake");
+        return Refuse(state, {100, REJECT_NONE, ""}, "CheckBlock() : more than one coinstake");
     return true;
 }
 
@@ -75,8 +72,8 @@ bool CheckInstantLocks(const CBlock& block, CValidationState& state, const CChai
                 continue;
             LogLimited("CheckBlock() : found conflicting transaction with transaction lock %s %s\n",
                        txidLocked.ToText(), tx.GetHash().ToText());
-            return state.Invalid(REJECT_INVALID, "conflicting-tx-ix") ||
-                   ReportError("CheckBlock() : found conflicting transaction with transaction lock");
+            return Refuse(state, {0, REJECT_INVALID, "conflicting-tx-ix"},
+                          "CheckBlock() : found conflicting transaction with transaction lock");
         }
     }
     return true;
@@ -88,29 +85,27 @@ bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckC
 {
     const bool fStaked = block.IsStakeBlock();
     if (context.fCheckPow && !fStaked && !CheckProofOfWork(block.GetHash(), block.nBits)) {
-        state.Invalid(50, REJECT_INVALID, "high-hash");
-        ReportError("CheckBlockHeader() : proof of work failed");
-        return state.Invalid(100, REJECT_INVALID, "bad-header", true) ||
-               ReportError("CheckBlock() : CheckBlockHeader failed");
+        Refuse(state, {50, REJECT_INVALID, "high-hash"}, "CheckBlockHeader() : proof of work failed");
+        return Refuse(state, {100, REJECT_INVALID, "bad-header", true}, "CheckBlock() : CheckBlockHeader failed");
     }
     LogFormatCategory("debug", "%s: block=%s  is proof of stake=%d\n", "CheckBlock", block.GetHash().ToText(), fStaked);
     if (context.nAdjustedTime &&
         block.nTime > *context.nAdjustedTime + (fStaked ? kMaxDriftOfStaker : kMaxDriftOfMiner))
-        return state.Invalid(REJECT_INVALID, "time-too-new") ||
-               ReportError("CheckBlock() : block timestamp too far in the future");
+        return Refuse(state, {0, REJECT_INVALID, "time-too-new"},
+                      "CheckBlock() : block timestamp too far in the future");
     if (context.fCheckMerkleRoot && !CheckMerkleRoot(block, state))
         return false;
 
     if (block.vtx.empty() || SerialSizeOf(block, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_BLOCK_SIZE)
-        return state.Invalid(100, REJECT_INVALID, "bad-blk-length") || ReportError("CheckBlock() : size limits failed");
+        return Refuse(state, {100, REJECT_INVALID, "bad-blk-length"}, "CheckBlock() : size limits failed");
     if (!CheckFirstTransactions(block, state))
         return false;
 
     if (context.fCheckInstantLocks && !CheckInstantLocks(block, state, context.hooks))
         return false;
     if (context.nHeightForPayments && !context.hooks.ValidateBlockPayee(block, *context.nHeightForPayments))
-        return state.Invalid(REJECT_INVALID, "bad-cb-payee") ||
-               ReportError("CheckBlock() : Couldn't find masternode/budget payment");
+        return Refuse(state, {0, REJECT_INVALID, "bad-cb-payee"},
+                      "CheckBlock() : Couldn't find masternode/budget payment");
     if (!context.nHeightForPayments && fDebugEnabled)
         LogFormat("CheckBlock(): Masternode payment check skipped on sync - skipping IsBlockPayeeValid()\n");
 
@@ -121,8 +116,7 @@ bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckC
         nSigOps += CountLegacySigOps(tx);
     }
     if (nSigOps > MAX_BLOCK_SIGOPS)
-        return state.Invalid(100, REJECT_INVALID, "bad-blk-sigops", true) ||
-               ReportError("CheckBlock() : out-of-bounds SigOpCount");
+        return Refuse(state, {100, REJECT_INVALID, "bad-blk-sigops", true}, "CheckBlock() : out-of-bounds SigOpCount");
     return true;
 }
 
@@ -151,26 +145,25 @@ bool ContextualCheckBlockHeader(const CBlockHead& head, const uint256& hash, CVa
     ASSERT(pindexPrev);
     const int nHeight = pindexPrev->nHeight + 1;
     if (context.nActiveHeight - nHeight >= context.nMaxReorgDepth)
-        return state.Invalid(1, REJECT_NONE, "") ||
-               ReportError("%s: forked chain older than max reorganization depth (height %d)", kName, nHeight);
+        return Refuse(state, {1, REJECT_NONE, ""}, "%s: forked chain older than max reorganization depth (height %d)",
+                      kName, nHeight);
 
     if (const int64_t nMedianTime = pindexPrev->GetMedianTimePast(); head.nTime <= nMedianTime) {
         LogLimited("Block time = %d , GetMedianTimePast = %d \n", head.nTime, nMedianTime);
-        return state.Invalid(REJECT_INVALID, "time-too-old") ||
-               ReportError("%s : block's timestamp is too early", kName);
+        return Refuse(state, {0, REJECT_INVALID, "time-too-old"}, "%s : block's timestamp is too early", kName);
     }
     if (!IsCheckpointMatch(nHeight, hash, context.fUseCheckpoints))
-        return state.Invalid(100, REJECT_CHECKPOINT, "checkpoint mismatch") ||
-               ReportError("%s : rejected by checkpoint lock-in at %d", kName, nHeight);
+        return Refuse(state, {100, REJECT_CHECKPOINT, "checkpoint mismatch"},
+                      "%s : rejected by checkpoint lock-in at %d", kName, nHeight);
     if (nHeight < context.nLastKnownCheckpoint)
-        return state.Invalid(REJECT_NONE, "") ||
-               ReportError("%s : forked chain older than last checkpoint (height %d)", kName, nHeight);
+        return Refuse(state, {0, REJECT_NONE, ""}, "%s : forked chain older than last checkpoint (height %d)", kName,
+                      nHeight);
 
     for (const int nVersion : {1, 2})
         if (head.nVersion <= nVersion &&
             HasVersionMajority(nVersion + 1, pindexPrev, Params().GetOutdatedRejectMajority()))
-            return state.Invalid(REJECT_OBSOLETE, "bad-version") ||
-                   ReportError("%s : rejected nVersion=%d block", kName, nVersion);
+            return Refuse(state, {0, REJECT_OBSOLETE, "bad-version"}, "%s : rejected nVersion=%d block", kName,
+                          nVersion);
     return true;
 }
 
@@ -179,15 +172,14 @@ bool ContextualCheckBlock(const CBlock& block, CValidationState& state, const CB
     constexpr const char* kName = "ContextualCheckBlock";
     const int nHeight = pindexPrev ? pindexPrev->nHeight + 1 : 0;
     if (!std::ranges::all_of(block.vtx, [&](const CTransaction& tx) { return IsTxFinalAt(tx, nHeight, block.nTime); }))
-        return state.Invalid(10, REJECT_INVALID, "bad-txns-nonfinal") ||
-               ReportError("%s : contains a non-final transaction", kName);
+        return Refuse(state, {10, REJECT_INVALID, "bad-txns-nonfinal"}, "%s : contains a non-final transaction", kName);
 
     if (MustCarryHeight(block, pindexPrev)) {
         const CScript wanted = ScriptOfHeight(nHeight);
         const CScript& script = block.vtx[0].vin[0].scriptSig;
         if (script.size() < wanted.size() || !std::equal(wanted.begin(), wanted.end(), script.begin()))
-            return state.Invalid(100, REJECT_INVALID, "bad-cb-height") ||
-                   ReportError("%s : block height mismatch in coinbase", kName);
+            return Refuse(state, {100, REJECT_INVALID, "bad-cb-height"}, "%s : block height mismatch in coinbase",
+                          kName);
     }
     return true;
 }

@@ -13,6 +13,7 @@
 #include "validation/checkpoints.h"
 #include "validation/hooks.h"
 #include "validation/input_checks.h"
+#include "validation/refusal.h"
 #include "validation/reward.h"
 #include "validation/script_check_queue.h"
 #include "validation/transaction_checks.h"
@@ -34,9 +35,8 @@ bool CheckPeriod(const CBlock& block, CValidationState& state, int nHeight)
     const bool fStakes = nHeight > Params().GetLastPowHeight();
     if (fStakes == block.IsStakeBlock())
         return true;
-    return fStakes ? state.Invalid(100, REJECT_INVALID, "PoW-ended") || ReportError("ConnectBlock() : PoW period ended")
-                   : state.Invalid(100, REJECT_INVALID, "PoS-early") ||
-                         ReportError("ConnectBlock() : PoS period not active");
+    return fStakes ? Refuse(state, {100, REJECT_INVALID, "PoW-ended"}, "ConnectBlock() : PoW period ended")
+                   : Refuse(state, {100, REJECT_INVALID, "PoS-early"}, "ConnectBlock() : PoS period not active");
 }
 
 // An id that comes again would hide the outputs that it has left. An early coinbase may tell the height of any later
@@ -46,8 +46,8 @@ bool CheckNoIdRepeats(const CBlock& block, CValidationState& state, CCoinsViewCa
 {
     for (const CTransaction& tx : block.vtx) {
         if (view.ContainsCoins(tx.GetHash()))
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-BIP30") ||
-                   ReportError("ConnectBlock() : tried to overwrite transaction");
+            return Refuse(state, {100, REJECT_INVALID, "bad-txns-BIP30"},
+                          "ConnectBlock() : tried to overwrite transaction");
         // Nobody searches again, and what is spent before it was written is never written.
         view.AddUnchanged(tx.GetHash(), {});
     }
@@ -60,9 +60,10 @@ bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlock
     CAmount nExpected = GetBlockRewardAt(indexPrev.nHeight, indexPrev.nMoneyTotal);
     if (!block.IsStakeBlock() || Params().GetNetworkId() != NET_MAIN || indexPrev.nHeight >= kFeesForStakersHeight)
         nExpected += nFees;
-    return hooks.IsBlockValueValid(block, nExpected, nMinted) || state.Invalid(100, REJECT_INVALID, "bad-cb-amount") ||
-           ReportError("ConnectBlock() : reward pays too much (actual=%s vs limit=%s)", FormatAmount(nMinted),
-                       FormatAmount(nExpected));
+    return hooks.IsBlockValueValid(block, nExpected, nMinted) ||
+           Refuse(state, {100, REJECT_INVALID, "bad-cb-amount"},
+                  "ConnectBlock() : reward pays too much (actual=%s vs limit=%s)", FormatAmount(nMinted),
+                  FormatAmount(nExpected));
 }
 
 // Takes the transactions of a block one after the other.
@@ -85,8 +86,8 @@ private:
     bool CountSigOps(uint32_t nMore)
     {
         nSigOps += nMore;
-        return nSigOps <= MAX_BLOCK_SIGOPS || state.Invalid(100, REJECT_INVALID, "bad-blk-sigops") ||
-               ReportError("ConnectBlock() : too many sigops");
+        return nSigOps <= MAX_BLOCK_SIGOPS ||
+               Refuse(state, {100, REJECT_INVALID, "bad-blk-sigops"}, "ConnectBlock() : too many sigops");
     }
 
     CValidationState& state;
@@ -101,8 +102,8 @@ bool CBlockSpending::Take(const CTransaction& tx, bool fTrusted, std::vector<CSc
     if (!CountSigOps(CountLegacySigOps(tx)))
         return false;
     if (!view.InputsAvailable(tx))
-        return state.Invalid(100, REJECT_INVALID, "bad-txns-inputs-missingorspent") ||
-               ReportError("ConnectBlock() : inputs missing/spent");
+        return Refuse(state, {100, REJECT_INVALID, "bad-txns-inputs-missingorspent"},
+                      "ConnectBlock() : inputs missing/spent");
     if (!CountSigOps(CountP2SHSigOps(tx, view)))
         return false;
     if (CValidationState inputState; !CheckInputs(tx, inputState, view, nHeight)) {

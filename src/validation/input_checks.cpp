@@ -7,6 +7,7 @@
 #include "foundation/assertion.h"
 #include "foundation/log.h"
 #include "script/interpreter.h"
+#include "validation/refusal.h"
 #include "validation/reward.h"
 #include "validation/script_check_queue.h"
 
@@ -15,30 +16,29 @@ bool CheckInputs(const CTransaction& tx, CValidationState& state, const CCoinsVi
     if (tx.IsCoinbaseTx())
         return true;
     if (!view.InputsAvailable(tx))
-        return state.Invalid(REJECT_NONE, "") ||
-               ReportError("CheckInputs() : %s inputs unavailable", tx.GetHash().ToText());
+        return Refuse(state, {0, REJECT_NONE, ""}, "CheckInputs() : %s inputs unavailable", tx.GetHash().ToText());
 
     CAmount nValueIn = 0;
     for (const CTxIn& txin : tx.vin) {
         const CUnspentOutputs& coins = *view.LookupCoins(txin.prevout.hash);
         const int nDepth = nSpendHeight - coins.nHeight;
         if ((coins.fFromCoinBase || coins.fFromCoinStake) && nDepth < Params().GetCoinbaseMaturity())
-            return state.Invalid(REJECT_INVALID, "bad-txns-premature-spend-of-coinbase") ||
-                   ReportError("CheckInputs() : tried to spend coinbase at depth %d, coinstake=%d", nDepth,
-                               coins.fFromCoinStake);
+            return Refuse(state, {0, REJECT_INVALID, "bad-txns-premature-spend-of-coinbase"},
+                          "CheckInputs() : tried to spend coinbase at depth %d, coinstake=%d", nDepth,
+                          coins.fFromCoinStake);
 
         const CAmount nValue = coins.vout[txin.prevout.n].nValue;
         if (!IsAmountInRange(nValue) || !IsAmountInRange(nValueIn += nValue))
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-inputvalues-outofrange") ||
-                   ReportError("CheckInputs() : txin values out of range");
+            return Refuse(state, {100, REJECT_INVALID, "bad-txns-inputvalues-outofrange"},
+                          "CheckInputs() : txin values out of range");
     }
 
     // A coinstake also creates the reward: the block answers for that.
     const CAmount nValueOut = tx.GetValueOut();
     if (!tx.IsStakeTx() && nValueIn < nValueOut)
-        return state.Invalid(100, REJECT_INVALID, "bad-txns-in-belowout") ||
-               ReportError("CheckInputs() : %s value in (%s) < value out (%s)", tx.GetHash().ToText(),
-                           FormatAmount(nValueIn), FormatAmount(nValueOut));
+        return Refuse(state, {100, REJECT_INVALID, "bad-txns-in-belowout"},
+                      "CheckInputs() : %s value in (%s) < value out (%s)", tx.GetHash().ToText(),
+                      FormatAmount(nValueIn), FormatAmount(nValueOut));
     return true;
 }
 

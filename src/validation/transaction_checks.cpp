@@ -8,6 +8,7 @@
 #include "script/interpreter.h"
 #include "script/signature_checker.h"
 #include "script/standard.h"
+#include "validation/refusal.h"
 #include "validation/reward.h"
 
 #include <algorithm>
@@ -32,18 +33,17 @@ bool CheckOutputs(const CTransaction& tx, CValidationState& state)
     CAmount nTotal = 0;
     for (const CTxOut& txout : tx.vout) {
         if (txout.IsEmpty() && !fMayBeEmpty)
-            return state.Invalid(100, REJECT_NONE, "") ||
-                   ReportError("CheckTransaction(): txout empty for user transaction");
+            return Refuse(state, {100, REJECT_NONE, ""}, "CheckTransaction(): txout empty for user transaction");
         if (txout.nValue < 0)
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-vout-negative") ||
-                   ReportError("CheckTransaction() : txout.nValue negative");
+            return Refuse(state, {100, REJECT_INVALID, "bad-txns-vout-negative"},
+                          "CheckTransaction() : txout.nValue negative");
         if (!IsAmountInRange(txout.nValue))
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-vout-toolarge") ||
-                   ReportError("CheckTransaction() : txout.nValue too high");
+            return Refuse(state, {100, REJECT_INVALID, "bad-txns-vout-toolarge"},
+                          "CheckTransaction() : txout.nValue too high");
         nTotal += txout.nValue;
         if (!IsAmountInRange(nTotal))
-            return state.Invalid(100, REJECT_INVALID, "bad-txns-txouttotal-toolarge") ||
-                   ReportError("CheckTransaction() : txout total out of range");
+            return Refuse(state, {100, REJECT_INVALID, "bad-txns-txouttotal-toolarge"},
+                          "CheckTransaction() : txout total out of range");
     }
     return true;
 }
@@ -65,27 +65,24 @@ bool SpendsAnOutputTwice(const CTransaction& tx)
 bool CheckTransaction(const CTransaction& tx, CValidationState& state)
 {
     if (tx.vin.empty())
-        return state.Invalid(10, REJECT_INVALID, "bad-txns-vin-empty") || ReportError("CheckTransaction() : vin empty");
+        return Refuse(state, {10, REJECT_INVALID, "bad-txns-vin-empty"}, "CheckTransaction() : vin empty");
     if (tx.vout.empty())
-        return state.Invalid(10, REJECT_INVALID, "bad-txns-vout-empty") ||
-               ReportError("CheckTransaction() : vout empty");
+        return Refuse(state, {10, REJECT_INVALID, "bad-txns-vout-empty"}, "CheckTransaction() : vout empty");
     if (SizeOf(tx) > MAX_TX_SIZE)
-        return state.Invalid(100, REJECT_INVALID, "bad-txns-oversize") ||
-               ReportError("CheckTransaction() : size limits failed");
+        return Refuse(state, {100, REJECT_INVALID, "bad-txns-oversize"}, "CheckTransaction() : size limits failed");
     if (!CheckOutputs(tx, state))
         return false;
     if (SpendsAnOutputTwice(tx))
-        return state.Invalid(100, REJECT_INVALID, "bad-txns-inputs-duplicate") ||
-               ReportError("CheckTransaction() : duplicate inputs");
+        return Refuse(state, {100, REJECT_INVALID, "bad-txns-inputs-duplicate"},
+                      "CheckTransaction() : duplicate inputs");
 
     if (tx.IsCoinbaseTx()) {
         const size_t nSize = tx.vin[0].scriptSig.size();
         if (nSize < 2 || nSize > 150)
-            return state.Invalid(100, REJECT_INVALID, "bad-cb-length") ||
-                   ReportError("CheckTransaction() : coinbase script size=%d", nSize);
+            return Refuse(state, {100, REJECT_INVALID, "bad-cb-length"}, "CheckTransaction() : coinbase script size=%d",
+                          nSize);
     } else if (std::ranges::any_of(tx.vin, [](const CTxIn& txin) { return txin.prevout.IsNull(); })) {
-        return state.Invalid(10, REJECT_INVALID, "bad-txns-prevout-null") ||
-               ReportError("CheckTransaction() : prevout is null");
+        return Refuse(state, {10, REJECT_INVALID, "bad-txns-prevout-null"}, "CheckTransaction() : prevout is null");
     }
     return true;
 }

@@ -2,13 +2,12 @@
 
 #include "chaindata/chain_params.h"
 #include "chainstate/coins_cache.h"
-#include "chainstate/validation_state.h"
 #include "foundation/clock.h"
-#include "foundation/log.h"
 #include "mempool/mempool.h"
 #include "script/interpreter.h"
 #include "validation/hooks.h"
 #include "validation/input_checks.h"
+#include "validation/refusal.h"
 #include "validation/reward.h"
 
 #include <algorithm>
@@ -36,8 +35,12 @@ struct CTxGate::CCandidate
     CFreeRelayLimiter& limiter;
     std::optional<CMemPoolEntry> entry{}; // set once the inputs are known
 
-    // Logs why it is refused.
+    // Both log why it is refused, and return false. Without a refusal `state` knows already, or nobody is told.
     bool Refuse(const std::string& text) const { return ReportError("%s%s", name, text); }
+    bool Refuse(CRefusal refusal, const std::string& text) const
+    {
+        return ::Refuse(state, std::move(refusal), "%s%s", name, text);
+    }
 };
 
 bool CFreeRelayLimiter::Admit(size_t nBytes, int64_t nLimit)
@@ -90,8 +93,8 @@ bool CTxGate::Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMi
     if (candidate.fForPool && Params().IsStandardRequired() && !AreTxInputsStandard(tx, view))
         return candidate.Refuse(": : nonstandard transaction input");
     if (const uint32_t nSigOps = CountLegacySigOps(tx) + CountP2SHSigOps(tx, view); nSigOps > MAX_STANDARD_TX_SIGOPS)
-        return candidate.state.Invalid(REJECT_NONSTANDARD, "bad-txns-too-many-sigops") ||
-               candidate.Refuse(FormatString(" : too many sigops %s, %d > %d", txid, nSigOps, MAX_STANDARD_TX_SIGOPS));
+        return candidate.Refuse({0, REJECT_NONSTANDARD, "bad-txns-too-many-sigops"},
+                                FormatString(" : too many sigops %s, %d > %d", txid, nSigOps, MAX_STANDARD_TX_SIGOPS));
 
     const CAmount nFee = view.SumInputValues(tx) - tx.GetValueOut();
     const int nHeight = candidate.nTipHeight;
@@ -99,9 +102,10 @@ bool CTxGate::Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMi
     if (!candidate.admission.fIgnoreFees && !CheckFee(candidate, entry))
         return false;
     const CAmount nAbsurdFee = policy.minRelayFeeRate.FeeFor(entry.nTxSize) * kAbsurdFeeFactor;
-    if (candidate.admission.fRejectAbsurdFee && nFee > nAbsurdFee)
-        return candidate.state.Error("absurdly high fee") ||
-               candidate.Refuse(FormatString(": : insane fees %s, %d > %d", txid, nFee, nAbsurdFee));
+    if (candidate.admission.fRejectAbsurdFee && nFee > nAbsurdFee) {
+        candidate.state.Error("absurdly high fee");
+        return candidate.Refuse(FormatString(": : insane fees %s, %d > %d", txid, nFee, nAbsurdFee));
+    }
 
     if (!CheckInputs(tx, candidate.state, view, nHeight + 1))
         return candidate.Refuse(FormatString(": : ConnectInputs failed %s", txid));
@@ -121,19 +125,18 @@ bool CTxGate::Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMi
 bool CTxGate::CheckAlone(const CCandidate& candidate) const
 {
     const CTransaction& tx = candidate.tx;
-    CValidationState& state = candidate.state;
-    if (!CheckTransaction(tx, state))
+    if (!CheckTransaction(tx, candidate.state))
         return candidate.Refuse(": : CheckTransaction failed");
     if (tx.IsCoinbaseTx())
-        return state.Invalid(100, REJECT_INVALID, "coinbase") || candidate.Refuse(": : coinbase as individual tx");
+        return candidate.Refuse({100, REJECT_INVALID, "coinbase"}, ": : coinbase as individual tx");
     if (candidate.fForPool && tx.IsStakeTx())
-        return state.Invalid(100, REJECT_INVALID, "coinstake") ||
-               candidate.Refuse(FormatString(": coinstake as individual tx. txid=%s", tx.GetHash().ToText()));
+        return candidate.Refuse({100, REJECT_INVALID, "coinstake"},
+                                FormatString(": coinstake as individual tx. txid=%s", tx.GetHash().ToText()));
     std::string strReason;
     if (candidate.fForPool && Params().IsStandardRequired() &&
         !IsTxStandard(tx, policy, candidate.nTipHeight + 1, GetNetworkAdjustedTime(), strReason))
-        return state.Invalid(REJECT_NONSTANDARD, strReason) ||
-               candidate.Refuse(FormatString(" : nonstandard transaction: %s", strReason));
+        return candidate.Refuse({0, REJECT_NONSTANDARD, strReason},
+                                FormatString(" : nonstandard transaction: %s", strReason));
     return true;
 }
 
@@ -150,9 +153,9 @@ bool CTxGate::FetchInputs(const CCandidate& candidate, const CCoinsViewCache& vi
     for (const CTxIn& txin : tx.vin)
         if (const uint256 txidLocked = hooks.InstantLockOn(txin.prevout);
             !txidLocked.IsNull() && txidLocked != tx.GetHash())
-            return candidate.state.Invalid(REJECT_INVALID, "tx-lock-conflict") ||
-                   candidate.Refuse(
-                       FormatString(" : conflicts with existing transaction lock: %s", txidLocked.ToText()));
+            return candidate.Refuse(
+                {0, REJECT_INVALID, "tx-lock-conflict"},
+                FormatString(" : conflicts with existing transaction lock: %s", txidLocked.ToText()));
 
     LOCK(mempool.cs);
     const auto isSpentInPool = [this](const CTxIn& txin) { return mempool.FindSpender(txin.prevout) != nullptr; };
@@ -163,29 +166,26 @@ bool CTxGate::FetchInputs(const CCandidate& candidate, const CCoinsViewCache& vi
             *pfMissingInputs = true;
         return false;
     }
-    return view.InputsAvailable(tx) || candidate.state.Invalid(REJECT_DUPLICATE, "bad-txns-inputs-spent") ||
-           candidate.Refuse(" : inputs already spent");
+    return view.InputsAvailable(tx) ||
+           candidate.Refuse({0, REJECT_DUPLICATE, "bad-txns-inputs-spent"}, " : inputs already spent");
 }
 
 bool CTxGate::CheckFee(const CCandidate& candidate, const CMemPoolEntry& entry) const
 {
-    const auto refuse = [&candidate](const char* reason) {
-        return candidate.state.Invalid(REJECT_INSUFFICIENT_FEE, reason);
-    };
     const bool fLimitFree = candidate.admission.fLimitFree;
     if (const CAmount nLeast = MinRelayFeeOf(entry); fLimitFree && entry.nFee < nLeast)
-        return refuse("insufficient fee") ||
-               candidate.Refuse(
-                   FormatString(" : not enough fees %s, %d < %d", entry.tx.GetHash().ToText(), entry.nFee, nLeast));
+        return candidate.Refuse(
+            {0, REJECT_INSUFFICIENT_FEE, "insufficient fee"},
+            FormatString(" : not enough fees %s, %d < %d", entry.tx.GetHash().ToText(), entry.nFee, nLeast));
     if (entry.nFee >= policy.minRelayFeeRate.FeeFor(entry.nTxSize))
         return true;
 
     // A free one: old coins may move so, but not too many at a time.
     if (policy.fRelayPriority && entry.GetPriorityAt(static_cast<uint32_t>(candidate.nTipHeight) + 1) <= kFreePriority)
-        return refuse("insufficient priority");
+        return candidate.state.Invalid(REJECT_INSUFFICIENT_FEE, "insufficient priority");
     if (fLimitFree && !candidate.limiter.Admit(entry.nTxSize, policy.nFreeRelayLimit))
-        return refuse("rate limited free transaction") ||
-               candidate.Refuse(" : free transaction rejected by rate limiter");
+        return candidate.Refuse({0, REJECT_INSUFFICIENT_FEE, "rate limited free transaction"},
+                                " : free transaction rejected by rate limiter");
     return true;
 }
 
