@@ -3,6 +3,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/coin_selection.h"
+#include "wallet/collateral.h"
 #include "wallet/wallet.h"
 
 #include <algorithm>
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr CAmount kMasternodeCollateral = 25'000 * UNITS_PER_COIN;
 constexpr int kQuickTXDepth = 6; // confirmations that an input of an instant payment must have
 
 } // namespace
@@ -39,7 +39,7 @@ std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CC
         for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
             const CTxOut& txout = wtx.vout[n];
             const COutPoint out(wtx.GetHash(), n);
-            if (fCollateralOnly ? txout.nValue != kMasternodeCollateral : IsLockedCoin(out))
+            if (fCollateralOnly ? txout.nValue != MASTERNODE_COLLATERAL : IsLockedCoin(out))
                 continue;
             if (txout.nValue <= 0 && !fIncludeZeroValue)
                 continue;

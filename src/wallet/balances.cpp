@@ -2,6 +2,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
+#include "wallet/collateral.h"
 #include "wallet/wallet.h"
 
 #include <functional>
@@ -11,8 +12,6 @@
 // Whose an output is, and what the wallet has.
 
 namespace {
-
-constexpr CAmount kMasternodeCollateral = 25'000 * UNITS_PER_COIN;
 
 CAmount InRange(CAmount nValue, const char* pszFunction)
 {
@@ -87,7 +86,7 @@ bool CWallet::IsChange(const CTxOut& txout) const
 
 bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const
 {
-    return IsLockedCoin(out) || (fMasterNode && txout.nValue == kMasternodeCollateral);
+    return IsLockedCoin(out) || (fMasterNode && txout.nValue == MASTERNODE_COLLATERAL);
 }
 
 // A transaction is settled when all that it gave us was spent by transactions in the chain: it adds nothing to any

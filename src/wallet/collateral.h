@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/amount.h"
 #include "foundation/uint256.h"
 
 #include <string>
@@ -10,6 +11,9 @@ class CPubKey;
 class CWallet;
 class CWalletTx;
 struct CTxIn;
+
+// What a masternode's owner locks, in one output.
+inline constexpr CAmount MASTERNODE_COLLATERAL = 25'000 * UNITS_PER_COIN;
 
 // What masternodes and proposals need of a wallet. Functions return false with the reason in the log.
 
