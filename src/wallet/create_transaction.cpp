@@ -22,7 +22,6 @@ constexpr size_t kMaxPaymentSize = 100'000; // no longer standard from here on
 constexpr size_t kMinInputSize = 110;
 constexpr int kMaxOutputs = 10'000; // more would not fit in
 constexpr size_t kMaxFreeSize = 1'000;
-constexpr double kFreePriority = 576'000'000;
 
 // The outputs of a payment, each recipient's split as the user wants it.
 std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSplitCount)
@@ -163,7 +162,7 @@ bool CWallet::IsFree(double dPriority, size_t nBytes) const
     if (!settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
         return false;
     const double dNeeded = chain.mempool.EstimatePriorityFor(settings.nConfirmTargetBlocks);
-    return dNeeded <= 0 ? dPriority > kFreePriority : dPriority >= dNeeded;
+    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
 }
 
 // Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.

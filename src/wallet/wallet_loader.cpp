@@ -189,11 +189,10 @@ void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
 void CWalletLoader::ReadScript(CDataStream& value)
 {
     const auto script = Take<CScript>(value);
-    constexpr size_t nMaxSize = 520;
-    if (script.size() > nMaxSize)
+    if (script.size() > MAX_SCRIPT_ELEMENT_SIZE)
         LogFormat("%s: Warning: This wallet contains a redeemScript of size %i which exceeds maximum size %i thus can "
                   "never be redeemed. Do not use address %s.\n",
-                  "LoadCScript", script.size(), nMaxSize, CEncodedAddress(CScriptID(script)).ToBase58());
+                  "LoadCScript", script.size(), MAX_SCRIPT_ELEMENT_SIZE, CEncodedAddress(CScriptID(script)).ToBase58());
     else if (!wallet.CBasicKeyStore::AddCScript(script))
         ThrowDamaged("LoadCScript failed");
 }
