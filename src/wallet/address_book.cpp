@@ -108,15 +108,10 @@ std::set<CTxDestination> CWallet::GetAccountDestinations(const std::string& strA
 bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
 {
     LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) {
-            if (!db.BeginTxn())
-                return false;
+    if (!WriteTogether([&](CWalletDB& db) {
             debit.nOrderPosition = NextOrderPosition(&db);
             credit.nOrderPosition = NextOrderPosition(&db);
-            if (db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit) && db.CommitTxn())
-                return true;
-            db.AbortTxn();
-            return false;
+            return db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit);
         }))
         return false;
     for (CAccountingRecord* pRecord : {&debit, &credit}) {
