@@ -72,13 +72,8 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
         {"keymeta",
          [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
              const CKeyID id = Take<CPubKey>(key).GetID();
-             const auto info = Take<CKeyCreationInfo>(value);
+             wallet.NoteKeyTime(id, Take<CKeyCreationInfo>(value));
              ++loader.nKeyInfoRecords;
-             wallet.mapKeyCreationInfo[id] = info;
-             // A key of unknown age may be as old as the chain.
-             const int64_t nTime = std::max<int64_t>(info.nCreateTime, 1);
-             if (wallet.nEarliestKeyTime == 0 || nTime < wallet.nEarliestKeyTime)
-                 wallet.nEarliestKeyTime = nTime;
          }},
         {"pool",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
