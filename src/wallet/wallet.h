@@ -103,7 +103,7 @@ public:
     mutable CRecursiveMutex cs_wallet;
     CWalletSettings settings;
 
-    // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
+    // ---- The file
 
     WalletLoadResult LoadWallet(bool& fFirstRun);
     // Keys that the file once had, as other records tell.
@@ -113,7 +113,7 @@ public:
     bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
     bool SetMaxVersion(int nVersion);
 
-    // ---- Keys (wallet_keys.cpp)
+    // ---- Keys
 
     // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one:
     // what they promise holds once it has closed well. The caller holds cs_wallet.
@@ -147,7 +147,7 @@ public:
     // When each key was made, or first used as far as the chain tells.
     std::map<CKeyID, int64_t> GetKeyCreationTimes() const;
 
-    // The key pool: keys made in advance, so that a backup covers what will be used later (key_pool.cpp).
+    // The key pool: keys made in advance, so that a backup covers what will be used later.
     bool TopUpKeyPool(uint32_t nSize = 0); // 0 is "-keypool"
     bool NewKeyPool();
     bool DrawKeyFromPool(CPubKey& pubkey);
@@ -155,7 +155,7 @@ public:
     size_t GetKeyPoolSize() const;
     std::set<CKeyID> GetAllReserveKeyHashes() const;
 
-    // ---- Passphrases (wallet_encryption.cpp)
+    // ---- Passphrases
 
     bool EncryptWallet(const SecureString& strPassphrase);
     bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
@@ -165,7 +165,7 @@ public:
     bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
     bool IsOpenForStakingOnly() const;
 
-    // ---- Transactions (wallet_transactions.cpp, rescan.cpp)
+    // ---- Transactions
 
     std::map<uint256, CWalletTx> mapWallet;
     // The history: transactions and moves between accounts by their position. One of the pointers is set.
@@ -208,7 +208,7 @@ public:
     void ResendWalletTransactions() override;
     void BlockAccepted(int nHeight) override; // MultiSend and AutoCombineDust, where they are on
 
-    // ---- Whose money, and how much (balances.cpp)
+    // ---- Whose money, and how much
 
     OwnershipType GetInputOwnership(const CTxIn& txin) const;
     CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
@@ -234,7 +234,7 @@ public:
     bool IsLockedCoin(const COutPoint& out) const { return setLockedOutputs.contains(out); }
     const std::set<COutPoint>& ListLockedCoins() const { return setLockedOutputs; }
 
-    // ---- Paying (available_outputs.cpp, coin_selection.h, create_transaction.cpp)
+    // ---- Paying
 
     enum class WatchOnly
     {
@@ -262,7 +262,7 @@ public:
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
                            bool fInstantLock = false);
 
-    // ---- Accounts and addresses (address_book.cpp)
+    // ---- Accounts and addresses
 
     std::map<CTxDestination, CAddressBookEntry> mapAddressBook;
     std::list<CAccountingRecord> listAccountingRecords;
@@ -279,7 +279,7 @@ public:
     // Moves money between accounts: both sides, or with false none.
     bool RecordMove(CAccountingRecord debit, CAccountingRecord credit);
 
-    // ---- By itself after each block (auto_senders.cpp)
+    // ---- By itself after each block
 
     void AutoCombineDust();
     bool MultiSend();
@@ -294,7 +294,7 @@ public:
     bool fMultiSendSent = false;
     int nLastMultiSendHeight = 0;
 
-    // ---- Staking: see staking_wallet.h
+    // ---- Staking, for CWalletStaker
 
     uint64_t nStakeSplitThreshold = 2000; // whole coins
     uint32_t nStakeHashDrift = 45;        // seconds
@@ -333,7 +333,7 @@ private:
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
     bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys);
-    // Into a new file, which holds nothing that was erased (wallet_loading.cpp).
+    // Into a new file, which holds nothing that was erased.
     bool RewriteFile();
 
     bool IsRelevant(const CTransaction& tx) const;
