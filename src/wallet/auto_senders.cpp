@@ -74,7 +74,7 @@ void CWallet::AutoCombineDust()
         CAmount nFee = 0;
         std::string strReason;
         if (!CreateTransaction({{BuildScriptForDestination(destination), nSum - nSum / 10}}, wtx, changeKey, nFee,
-                               strReason, &control)) {
+                               strReason, {.pControl = &control})) {
             LogFormat("AutoCombineDust createtransaction failed, reason: %s\n", strReason);
             continue;
         }
@@ -147,14 +147,14 @@ bool CWallet::MultiSendFrom(const COutput& output, bool fMasternodeReward)
     CPoolKeyReservation changeKey(*this);
     CAmount nFee = 0;
     std::string strReason;
-    CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, &control); // to learn the fee
+    CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, {.pControl = &control}); // to learn the fee
     CAmount& nLast = recipients.back().second;
     if (nLast < nFee + kMultiSendMargin) {
         LogFormat("%s: fee of %d is too large to insert into last output\n", "MultiSend", nFee + kMultiSendMargin);
         return false;
     }
     nLast -= nFee + kMultiSendMargin;
-    if (!CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, &control)) {
+    if (!CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, {.pControl = &control})) {
         LogFormat("MultiSend createtransaction failed\n");
         return false;
     }

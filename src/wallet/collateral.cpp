@@ -14,7 +14,7 @@ bool GetMasternodeVinAndKeys(CWallet& wallet, CTxIn& txin, CPubKey& pubkey, CKey
         return false;
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const std::vector<COutput> candidates = wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_COLLATERAL_ONLY);
+    const std::vector<COutput> candidates = wallet.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY});
     if (candidates.empty()) {
         LogFormat("CWallet::GetMasternodeVinAndKeys -- Could not locate any valid masternode vin\n");
         return false;
@@ -60,8 +60,8 @@ bool BurnFee(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, co
     CAmount nFee;
     std::string strReason;
     const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
-    if (wallet.CreateTransaction({{script, nCoins * UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, nullptr,
-                                 OUTPUTS_ALL, fQuickTX))
+    if (wallet.CreateTransaction({{script, nCoins * UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason,
+                                 {.fQuickTX = fQuickTX}))
         return true;
     LogFormat("%s: Error - %s\n", pszFunction, strReason);
     return false;

@@ -112,7 +112,7 @@ void CWalletStaker::RefreshCandidates()
     CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
     vCandidates.clear();
     const std::set<COutPoint> held = wallet.ListHeldCoins();
-    for (const COutput& output : wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_STAKABLE)) {
+    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_STAKABLE})) {
         const CWalletTx& wtx = *output.tx;
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;

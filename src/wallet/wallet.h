@@ -236,17 +236,8 @@ public:
 
     // ---- Paying
 
-    enum class WatchOnly
-    {
-        Exclude,
-        Only,
-        Include,
-    };
     // The caller holds cs_main and cs_wallet as long as it uses the result.
-    std::vector<COutput> ListAvailableOutputs(bool fOnlyConfirmed = true,
-                                              const CCoinSelectionControl* pControl = nullptr,
-                                              bool fIncludeZeroValue = false, OutputSelectionType type = OUTPUTS_ALL,
-                                              bool fQuickTX = false, WatchOnly watchOnly = WatchOnly::Exclude) const;
+    std::vector<COutput> ListAvailableOutputs(const COutputFilter& filter = {}) const;
     // Those that a payment may spend now.
     std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
                                                                                  CAmount nMaxValue) const;
@@ -255,8 +246,7 @@ public:
     // Makes and signs a payment. False with the reason for the user. The change key stays reserved when change goes to
     // it: CommitTransaction keeps it.
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
-                           CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl = nullptr,
-                           OutputSelectionType type = OUTPUTS_ALL, bool fQuickTX = false, CAmount nFeeToPay = 0);
+                           CAmount& nFee, std::string& strFailReason, const CPaymentOptions& options = {});
     // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
     // nobody has heard of it, and the wallet is as before.
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,

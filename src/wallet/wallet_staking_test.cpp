@@ -125,11 +125,12 @@ TEST_F(WalletStaking, KeepsPaymentsFromTheCoinThatItStakes)
     CAmount nFee = 0;
     std::string strReason;
     const CWallet::Recipients recipients = {{maker.Script(), UNITS_PER_COIN}};
-    ASSERT_TRUE(wallet->CreateTransaction(recipients, wtx, changeKey, nFee, strReason, &control)) << strReason;
+    ASSERT_TRUE(wallet->CreateTransaction(recipients, wtx, changeKey, nFee, strReason, {.pControl = &control}))
+        << strReason;
 
     auto candidate = FindBlock();
     ASSERT_TRUE(candidate && control.setChosenOutputs.contains(candidate->block.vtx[1].vin[0].prevout));
-    EXPECT_FALSE(wallet->CreateTransaction(recipients, other, changeKey, nFee, strReason, &control));
+    EXPECT_FALSE(wallet->CreateTransaction(recipients, other, changeKey, nFee, strReason, {.pControl = &control}));
     EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
     EXPECT_NE(strReason.find("being staked"), std::string::npos) << strReason;
     candidate.reset();
@@ -210,9 +211,9 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
     CPoolKeyReservation changeKey(*wallet);
     CAmount nFee = 0;
     std::string strReason;
-    ASSERT_TRUE(
-        wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, &control) &&
-        wallet->CommitTransaction(wtx, changeKey, strReason))
+    ASSERT_TRUE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason,
+                                          {.pControl = &control}) &&
+                wallet->CommitTransaction(wtx, changeKey, strReason))
         << strReason;
     Reorganise(2);
     EXPECT_TRUE(chain->mempool.Contains(wtx.GetHash()));
