@@ -105,6 +105,20 @@ std::set<CTxDestination> CWallet::GetAccountDestinations(const std::string& strA
     return destinations;
 }
 
+CPubKey CWallet::GetAccountKey(const std::string& strAccount) const
+{
+    LOCK(cs_wallet);
+    CAccountRecord account;
+    CWalletDB(*pEnvironment, strWalletFile).ReadAccount(strAccount, account);
+    return account.vchPubKey;
+}
+
+bool CWallet::SetAccountKey(const std::string& strAccount, const CPubKey& pubkey)
+{
+    LOCK(cs_wallet);
+    return WriteRecord([&](CWalletDB& db) { return db.WriteAccount(strAccount, {pubkey}); });
+}
+
 bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
 {
     LOCK(cs_wallet);

@@ -12,6 +12,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
 
 #include <algorithm>
 
@@ -213,4 +214,11 @@ bool CWalletStaker::SignBlock(CBlock& block)
 void CWalletStaker::NoteOwnBlock(const uint256& hash)
 {
     wallet.CountRelayRequests(hash);
+}
+
+bool CWallet::SetStakeSplitThreshold(uint64_t nThreshold)
+{
+    LOCK(cs_wallet);
+    nStakeSplitThreshold = nThreshold;
+    return WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
 }

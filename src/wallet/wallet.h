@@ -6,6 +6,7 @@
 #include "validation/validation_interface.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
+#include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
 #include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
@@ -264,6 +265,10 @@ public:
     bool EraseDestinationValue(const CTxDestination& destination, const std::string& strKey);
     bool GetDestinationValue(const CTxDestination& destination, const std::string& strKey, std::string* pValue) const;
     std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
+    // Where the account receives; not valid when it has no such key yet. Throws std::runtime_error when the file cannot
+    // be read.
+    CPubKey GetAccountKey(const std::string& strAccount) const;
+    bool SetAccountKey(const std::string& strAccount, const CPubKey& pubkey);
     std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
     std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
     // Moves money between accounts: both sides, or with false none.
@@ -272,20 +277,17 @@ public:
     // ---- By itself after each block
 
     void AutoCombineDust();
-    bool MultiSend();
+    CMultiSend multiSend{*this};
 
+    // Holds at once. With false the file lacks it: after the next start it is as before.
+    bool SetAutoCombine(bool fEnable, int64_t nThreshold);
     bool fAutoCombine = false;
-    int64_t nCombineThreshold = 0;                              // whole coins
-    std::vector<std::pair<std::string, int>> vMultiSendEntries; // address and percentage
-    std::vector<std::string> vMultiSendDisabled;
-    std::string strMultiSendChangeAddress;
-    bool fMultiSendOnStake = false;
-    bool fMultiSendOnMasternodeReward = false;
-    bool fMultiSendSent = false;
-    int nLastMultiSendHeight = 0;
+    int64_t nCombineThreshold = 0; // whole coins
 
     // ---- Staking, for CWalletStaker
 
+    // As SetAutoCombine.
+    bool SetStakeSplitThreshold(uint64_t nThreshold);
     uint64_t nStakeSplitThreshold = 2000; // whole coins
     uint32_t nStakeHashDrift = 45;        // seconds
     uint32_t nStakeHashInterval = 22;
@@ -306,6 +308,7 @@ public:
 private:
     friend class CWalletLoader; // from the file
     friend class CWalletTx;
+    friend class CMultiSend;
     friend class CPoolKeyReservation;
     friend class CWalletStaker;
 
@@ -359,7 +362,6 @@ private:
                    const CCoinSelectionControl* pControl);
     bool IsFree(double dPriority, size_t nBytes) const;
     bool CanSendByItself() const;
-    bool MultiSendFrom(const COutput& output, bool fMasternodeReward);
 
     // Transactions that may still matter for balances and payments: the others are spent for good.
     mutable std::map<uint256, const CWalletTx*> mapUnsettled;

@@ -118,16 +118,19 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
                                    CDataStream& value) { value >> wallet.fAutoCombine >> wallet.nCombineThreshold; }},
         {"msettingsv2",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
-             value >> wallet.fMultiSendOnStake >> wallet.fMultiSendOnMasternodeReward >> wallet.nLastMultiSendHeight;
+             CMultiSendSettings& settings = wallet.multiSend.settings;
+             value >> settings.fOnStake >> settings.fOnMasternodeReward >> settings.nLastHeight;
          }},
         {"multisend",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
              const auto entry = Take<std::pair<std::string, int32_t>>(value);
              if (CEncodedAddress(entry.first).IsValid())
-                 wallet.vMultiSendEntries.push_back(entry);
+                 wallet.multiSend.settings.vEntries.push_back(entry);
          }},
-        {"mdisabled", [](auto&, CWallet& wallet, CDataStream&,
-                         CDataStream& value) { wallet.vMultiSendDisabled.push_back(Take<std::string>(value)); }},
+        {"mdisabled",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.multiSend.settings.vDisabled.push_back(Take<std::string>(value));
+         }},
     };
     const auto type = std::find_if(std::begin(kTypes), std::end(kTypes),
                                    [&strType](const RecordType& candidate) { return strType == candidate.pszName; });

@@ -227,22 +227,28 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     wallet->nStakeSplitThreshold = 0;
     for (int i = 0; i < Params().GetCoinbaseMaturity(); ++i)
         Stake();
-    EXPECT_FALSE(wallet->MultiSend()) << "to nobody";
+    EXPECT_FALSE(wallet->multiSend.Send()) << "to nobody";
     const std::string strFirst = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58(),
                       strSecond = CEncodedAddress(CKeyID(num160(uint64_t{2}))).ToBase58();
-    wallet->vMultiSendEntries = {{strFirst, 10}, {strSecond, 20}};
-    wallet->fMultiSendOnMasternodeReward = true;
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 10}, {strSecond, 20}}));
+    ASSERT_TRUE(wallet->multiSend.Switch(false, true));
     Stake();
     EXPECT_EQ(chain->mempool.Count(), 0U);
-    wallet->fMultiSendOnStake = true;
+    EXPECT_FALSE(wallet->multiSend.TakeSent());
+    ASSERT_TRUE(wallet->multiSend.Switch(true, true));
     Stake();
     ASSERT_EQ(chain->mempool.Count(), 1U);
     EXPECT_EQ(PaidTo(strFirst), UNITS_PER_COIN / 10);
     EXPECT_GT(PaidTo(strSecond), UNITS_PER_COIN / 10);
     EXPECT_LE(PaidTo(strSecond), UNITS_PER_COIN / 5 - 500);
-    EXPECT_FALSE(wallet->MultiSend()) << "at the same height again";
+    EXPECT_FALSE(wallet->multiSend.Send()) << "at the same height again";
+    EXPECT_TRUE(wallet->multiSend.TakeSent());
+    EXPECT_FALSE(wallet->multiSend.TakeSent()) << "twice";
     Reopen();
-    EXPECT_EQ(wallet->nLastMultiSendHeight, chain->GetChainHeight());
+    const CMultiSendSettings settings = wallet->multiSend.GetSettings();
+    EXPECT_EQ(settings.nLastHeight, chain->GetChainHeight());
+    EXPECT_EQ(settings.vEntries, CMultiSend::Entries({{strFirst, 10}, {strSecond, 20}}));
+    EXPECT_TRUE(settings.fOnStake && settings.fOnMasternodeReward);
 }
 
 TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
