@@ -4,6 +4,7 @@
 #include "mining/mining_hooks.h"
 #include "script/address.h"
 #include "support/data_directory.h"
+#include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/staking.h"
 
@@ -249,6 +250,21 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     EXPECT_EQ(settings.nLastHeight, chain->GetChainHeight());
     EXPECT_EQ(settings.vEntries, CMultiSend::Entries({{strFirst, 10}, {strSecond, 20}}));
     EXPECT_TRUE(settings.fOnStake && settings.fOnMasternodeReward);
+}
+
+// After the next start, the rewards would go to others than the user was told.
+TEST_F(WalletStaking, KeepsAListOfMultiSendThatItCannotReplace)
+{
+    const std::string strAddress = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58();
+    const CMultiSend::Entries before = {{strAddress, 10}, {strAddress, 20}};
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries(before));
+    {
+        const CFullDisk disk(0);
+        EXPECT_FALSE(wallet->multiSend.ReplaceEntries({{strAddress, 30}}));
+    }
+    EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
+    Reopen();
+    EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
 }
 
 TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
