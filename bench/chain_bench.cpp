@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "masternode/node_chain_view.h"
 #include "support/block_maker.h"
 #include "support/temporary_directory.h"
 #include "validation/chain_state.h"
@@ -77,5 +78,20 @@ void Reorganise50Blocks(benchmark::State& state)
     }
 }
 BENCHMARK(Reorganise50Blocks)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What the chain is locked for, as often as there are masternodes, every five seconds.
+void TryCollateral(benchmark::State& state)
+{
+    CTestBlockMaker maker = MakeMaker();
+    const Blocks vBlocks = maker.MakeChain(Params().HashGenesisBlock(), 30);
+    CBenchChain node;
+    node.Add(vBlocks);
+    const CNodeMasternodeChain chain(*node.chain);
+    const COutPoint collateral = maker.MatureCoin(vBlocks.back()->GetHash()).first;
+    for (auto _ : state)
+        if (!chain.IsSpendable(collateral))
+            return state.SkipWithError("it is spendable");
+}
+BENCHMARK(TryCollateral);
 
 } // namespace

@@ -10,6 +10,8 @@ from support.peers import Peer
 from support.test_keys import MINER_SECRET
 
 MINED = 200  # after these blocks there are only staked ones
+# Few keys, and no wait until they know all about masternodes.
+QUICK = ("keypool=10", "litemode=1")
 
 
 def tip(node):
@@ -41,7 +43,7 @@ class Coins(StakingTest):
         return [node.rpc.getrawtransaction(node.rpc.getblock(name)["tx"][1], 1) for name in blocks]
 
     def test_are_mined_and_stake_and_stake_again(self):
-        nodes = first, second = self.start_node("-keypool=10"), self.start_node("-keypool=10")
+        nodes = first, second = self.make_node(*QUICK).start(), self.make_node(*QUICK).start()
         half = MINED // 2
         now = int(time.time())
         first.mine_chain(half, now - half * MINING_STEP)
@@ -88,7 +90,7 @@ class Split(StakingTest):
 
     def test_of_more_than_an_hour_heals_with_the_same_wallet_on_both_sides(self):
         blocks = make_blocks(MINED)
-        node, copy = self.make_node("keypool=10"), self.make_node("keypool=10")
+        node, copy = self.make_node(*QUICK), self.make_node(*QUICK)
         node.import_blocks(blocks)
         node.rpc.importprivkey(MINER_SECRET)
         node.rpc.encryptwallet("phrase")

@@ -101,7 +101,7 @@ class Refused(NodeTest):
                 ],
             )
         names = sorted(path.name for path in node.chain_directory.iterdir())
-        self.assertEqual(names, [".lock", "db.log", "debug.log"])
+        self.assertEqual(names, [".lock", "db.log", "debug.log", "masternode.conf"])
 
     def start_in_vain(self, node, *options):
         """The messages."""

@@ -166,10 +166,12 @@ UniValue lockunspent(const UniValue& params, bool fHelp)
     }
     for (const UniValue& value : params[1].getValues()) {
         const COutPoint out = OutPointFromJsonValue(value);
-        if (fUnlock)
-            wallet.UnlockCoin(out);
-        else
+        if (!fUnlock)
             wallet.LockCoin(out);
+        else if (!wallet.UnlockCoin(out))
+            throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
+                                      "A masternode runs on this output. It stays locked until the masternode has "
+                                      "stopped for two hours, or with -mnconflock=0.");
     }
     return true;
 }

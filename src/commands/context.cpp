@@ -8,12 +8,22 @@
 
 static std::atomic<CCommandContext*> pCurrent = nullptr;
 
-CCommandContext& Node()
+template<typename Context>
+static Context& Running(Context* pContext)
 {
-    CCommandContext* pContext = pCurrent;
     if (pContext == nullptr)
         throw BuildRpcErrorObject(RPCErrorCode::InWarmup, "The node is not running");
     return *pContext;
+}
+
+CCommandContext& Node()
+{
+    return Running(pCurrent.load());
+}
+
+CMasternodeContext& Masternodes()
+{
+    return Running(Node().masternodes);
 }
 
 void SetCommandContext(CCommandContext* pContext)

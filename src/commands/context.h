@@ -6,10 +6,17 @@
 #include <cstdint>
 #include <memory>
 
+class CActiveMasternode;
 class CChainState;
+class CMasternodeConfigList;
+class CMasternodeMan;
+class CMasternodePayments;
+class CMasternodeStarter;
+class CMasternodeSync;
 class CMiner;
 class CPeerMessages;
 class CPeerNetwork;
+class CSporkManager;
 
 // The block that miners outside of this program work on.
 struct CCachedTemplate
@@ -20,6 +27,18 @@ struct CCachedTemplate
     uint32_t nPoolUpdates = 0; // CTxMemPool::GetUpdateCount then
 };
 
+// What the node knows of masternodes. Each has a lock of its own.
+struct CMasternodeContext
+{
+    CSporkManager& sporks;
+    CMasternodeMan& list;
+    CMasternodePayments& payments;
+    CMasternodeSync& sync;
+    const CMasternodeConfigList& config;
+    CMasternodeStarter& starter;
+    CActiveMasternode& local;
+};
+
 // The node that commands ask and steer.
 struct CCommandContext
 {
@@ -28,11 +47,13 @@ struct CCommandContext
     CPeerMessages& messages;
     CMiner& miner;
     CWalletHost& wallet;
-    CCachedTemplate blockTemplate = {}; // guarded by cs_main
+    CMasternodeContext* masternodes = nullptr; // see Masternodes
+    CCachedTemplate blockTemplate = {};        // guarded by cs_main
 };
 
 // Throws the error object that says so while there is no node.
 CCommandContext& Node();
+CMasternodeContext& Masternodes();
 
 // Start-up names the node before commands run, and takes it back (null) after the last one.
 void SetCommandContext(CCommandContext* pContext);

@@ -3,10 +3,11 @@
 void AddNodeCommands(CRPCCommandTable& table)
 {
     for (const auto& group :
-         {ChainCommands(),    StateCommands(),     TransactionCommands(), SigningCommands(), PeerCommands(),
-          PeerListCommands(), StatusCommands(),    AddressCommands(),     MiningCommands(),  TemplateCommands(),
-          AccountCommands(),  BalanceCommands(),   CoinCommands(),        DumpCommands(),    HistoryCommands(),
-          KeyCommands(),      MultiSendCommands(), PassphraseCommands(),  SendingCommands(), StakingCommands(),
-          WalletCommands()})
+         {ChainCommands(),      StateCommands(),          TransactionCommands(), SigningCommands(),
+          PeerCommands(),       PeerListCommands(),       StatusCommands(),      SporkCommands(),
+          MasternodeCommands(), MasternodeListCommands(), AddressCommands(),     MiningCommands(),
+          TemplateCommands(),   AccountCommands(),        BalanceCommands(),     CoinCommands(),
+          DumpCommands(),       HistoryCommands(),        KeyCommands(),         MultiSendCommands(),
+          PassphraseCommands(), SendingCommands(),        StakingCommands(),     WalletCommands()})
         table.Add(group);
 }

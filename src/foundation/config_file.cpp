@@ -60,15 +60,6 @@ std::string ReadOrCreateConfigFile(const fs::path& path)
     return text;
 }
 
-// Some editors put one in front, where it would become part of the first option's name.
-std::string WithoutByteOrderMark(std::string text)
-{
-    constexpr std::string_view mark = "\xef\xbb\xbf";
-    if (text.starts_with(mark))
-        text.erase(0, mark.size());
-    return text;
-}
-
 // With a wrong "-datadir", everything would land wherever the program was started.
 void RequireDataDirectory()
 {
@@ -77,6 +68,14 @@ void RequireDataDirectory()
 }
 
 } // namespace
+
+std::string WithoutByteOrderMark(std::string text)
+{
+    constexpr std::string_view mark = "\xef\xbb\xbf";
+    if (text.starts_with(mark))
+        text.erase(0, mark.size());
+    return text;
+}
 
 void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
                         std::map<std::string, std::vector<std::string>>& multiSettings)

@@ -15,3 +15,6 @@ void ReadConfigFileArgs(std::map<std::string, std::string>& settings,
 
 // The same for a program that starts, with its own options. Returns what the user must be told when it cannot go on.
 std::string ReadOwnConfigFile();
+
+// Some editors put one in front, where it would become part of the first word.
+std::string WithoutByteOrderMark(std::string text);

@@ -46,10 +46,15 @@ CMessageSettings MessageSettingsFromArgs()
     return settings;
 }
 
+int GetMinPeerProtocolVersion(bool fNewProtocolEnforced)
+{
+    return fNewProtocolEnforced ? 70920 : 70919;
+}
+
 int GetMinPeerProtocolVersion(const CChainHooks& hooks)
 {
     constexpr int kSporkNewProtocol = 10013;
-    return hooks.IsSporkEnabled(kSporkNewProtocol) ? 70920 : 70919;
+    return GetMinPeerProtocolVersion(hooks.IsSporkEnabled(kSporkNewProtocol));
 }
 
 CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, const CMessageSettings& settingsIn,

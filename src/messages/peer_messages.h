@@ -36,8 +36,9 @@ struct CMessageSettings
 };
 CMessageSettings MessageSettingsFromArgs();
 
-// The oldest protocol version that peers may speak now.
-int GetMinPeerProtocolVersion(const CChainHooks& hooks);
+// The oldest protocol version that peers may speak, before and after the network's switch to the newest one.
+int GetMinPeerProtocolVersion(bool fNewProtocolEnforced);
+int GetMinPeerProtocolVersion(const CChainHooks& hooks); // now
 
 // What a node says to its peers about the chain, and what it makes of what they say: it greets them, asks for blocks
 // and transactions and hands them out, and punishes who breaks the rules.

@@ -28,14 +28,14 @@ public:
     virtual bool CheckOptions(CNodeContext&) { return true; }
     // The data directory is ours, and this is the last moment without other threads.
     virtual bool BeforeThreads(CNodeContext&) { return true; }
-    // The RPC server answers that the node is starting; no database is open. The hooks and messages that a layer has for
-    // the chain, the wallet, the miner and peers stand in the context from here on.
+    // The RPC server answers that the node is starting; no database is open. The hooks that a layer has for the chain,
+    // the wallet, the miner and the layers below it stand in the context from here on.
     virtual bool BeforeChain(CNodeContext&) { return true; }
     // In each attempt to load the chain, before its index is read. CNodeContext::chain is still null.
     virtual bool OnChainOpened(CNodeContext&) { return true; }
     // The chain is loaded, and stands still.
     virtual bool AfterChain(CNodeContext&) { return true; }
-    // The chain moves, as far as there are blocks on the disk.
+    // The chain moves, as far as there are blocks on the disk. After this step the context has all messages for peers.
     virtual bool BeforeNetwork(CNodeContext&) { return true; }
     // Peers come and go.
     virtual bool AfterNetwork(CNodeContext&) { return true; }

@@ -1,3 +1,4 @@
+#include "node/masternode_layer.h"
 #include "node/node_context.h"
 #include "node/wallet_layer.h"
 
@@ -5,5 +6,6 @@ std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers()
 {
     std::vector<std::unique_ptr<CNodeLayer>> layers;
     layers.push_back(std::make_unique<CWalletLayer>());
+    layers.push_back(std::make_unique<CMasternodeLayer>());
     return layers;
 }

@@ -3,6 +3,8 @@
 #include "commands/context.h"
 #include "foundation/files.h"
 #include "foundation/scheduler.h"
+#include "masternode/budget_questions.h"
+#include "masternode/masternode_config.h"
 #include "messages/peer_messages.h"
 #include "mining/miner.h"
 #include "node/layer.h"
@@ -28,6 +30,7 @@ std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers();
 struct CNodeContext
 {
     std::vector<std::unique_ptr<CNodeLayer>> layers = MakeNodeLayers();
+    CMasternodeConfigList masternodeConfig; // the program reads it before the start
 
     FileHandle dataDirLock; // as long as we have it, no other program touches the data directory
     std::unique_ptr<CSecpVerifyHandle> verifyContextHandle;
@@ -43,6 +46,7 @@ struct CNodeContext
     std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
     std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
     std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
+    std::unique_ptr<CMasternodeBudgets> masternodeBudgets = std::make_unique<CMasternodeBudgets>();
     CLayerMessages layerMessages; // they add theirs
 
     std::unique_ptr<CChainState> chain;

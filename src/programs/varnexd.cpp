@@ -10,6 +10,7 @@
 #include "foundation/shutdown.h"
 #include "foundation/translate.h"
 #include "foundation/version.h"
+#include "masternode/masternode_config.h"
 #include "node/license.h"
 #include "node/node_context.h"
 #include "node/shut_down.h"
@@ -26,6 +27,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <span>
+#include <utility>
 
 // varnexd is the node without windows. It starts, serves its peers and its RPC clients, and stops when it is asked to.
 
@@ -73,11 +75,20 @@ bool ReadOptions(int argc, char* argv[])
     return true;
 }
 
-// ReadOptions, after which the data directory is there.
-bool PrepareRun(int argc, char* argv[])
+bool ReadMasternodeFile(CMasternodeConfigList& masternodes)
+{
+    std::string strError;
+    if (masternodes.ReadFile(strError))
+        return true;
+    std::fprintf(stderr, "Error reading masternode configuration file: %s\n", strError.c_str());
+    return false;
+}
+
+// ReadOptions, after which the data directory is there, and the masternodes of the user.
+bool PrepareRun(int argc, char* argv[], CMasternodeConfigList& masternodes)
 {
     try {
-        return ReadOptions(argc, argv) && !GetDataDirectory().empty();
+        return ReadOptions(argc, argv) && !GetDataDirectory().empty() && ReadMasternodeFile(masternodes);
     } catch (const boost::filesystem::filesystem_error& e) {
         return Refuse(
             FormatString("Cannot write to data directory %s: %s", e.path1().string(), e.code().message()).c_str());
@@ -138,11 +149,12 @@ void WaitForShutdownRequest()
 }
 
 // True when the node has run, and stopped because somebody wanted it to.
-bool RunNode(const std::string& strClientCommand)
+bool RunNode(const std::string& strClientCommand, CMasternodeConfigList masternodes)
 {
     PrintToUser(FormatString("Varnex Core %s starts on the %s network, with its files in %s.", FormatClientVersion(),
                              Params().GetNetworkName(), GetDataDirectory().string()));
     CNodeContext node;
+    node.masternodeConfig = std::move(masternodes);
     bool fStarted = false;
     // On a thread of its own, which can be interrupted: a start may take long, and a stop may not.
     boost::thread startUp([&] {
@@ -169,8 +181,9 @@ int main(int argc, char* argv[])
     ConnectConsoleHandlers();
     ParseCommandLine(argc, argv);
     const std::string strClientCommand = ClientCommand();
-    if (!PrepareRun(argc, argv))
+    CMasternodeConfigList masternodes;
+    if (!PrepareRun(argc, argv, masternodes))
         return EXIT_FAILURE;
     HandleControlSignals();
-    return RunNode(strClientCommand) ? EXIT_SUCCESS : EXIT_FAILURE;
+    return RunNode(strClientCommand, std::move(masternodes)) ? EXIT_SUCCESS : EXIT_FAILURE;
 }

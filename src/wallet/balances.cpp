@@ -84,6 +84,19 @@ bool CWallet::IsChange(const CTxOut& txout) const
     return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
 }
 
+bool CWallet::UnlockCoin(const COutPoint& out)
+{
+    if (hooks.BacksMasternode(out))
+        return false;
+    setLockedOutputs.erase(out);
+    return true;
+}
+
+void CWallet::UnlockAllCoins()
+{
+    std::erase_if(setLockedOutputs, [this](const COutPoint& out) { return !hooks.BacksMasternode(out); });
+}
+
 bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const
 {
     return IsLockedCoin(out) || (fMasterNode && txout.nValue == MASTERNODE_COLLATERAL);

@@ -5,51 +5,25 @@
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
 
-#include <algorithm>
+#include <set>
 
-bool GetMasternodeVinAndKeys(CWallet& wallet, CTxIn& txin, CPubKey& pubkey, CKey& key, const std::string& strTxid,
-                             const std::string& strOutputIndex)
+std::vector<CCollateral> ListCollaterals(const CWallet& wallet)
 {
-    if (wallet.chain.fImporting || wallet.chain.reindexing)
-        return false;
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const std::vector<COutput> candidates = wallet.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY});
-    if (candidates.empty()) {
-        LogFormat("CWallet::GetMasternodeVinAndKeys -- Could not locate any valid masternode vin\n");
-        return false;
+    const std::set<COutPoint> held = wallet.ListHeldCoins();
+    std::vector<CCollateral> collaterals;
+    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY})) {
+        const COutPoint out = output.GetOutPoint();
+        OutputScriptKind kind;
+        ScriptSolutions solutions;
+        const CScript& script = output.tx->vout[out.n].scriptPubKey;
+        // Peers accept no other kind: not what blocks pay to their makers, either.
+        if (output.fSpendable && !held.contains(out) && MatchScriptTemplate(script, kind, solutions) &&
+            kind == OUTPUT_PUBKEYHASH)
+            collaterals.push_back({out, CKeyID(num160(solutions[0])), output.nDepth, wallet.IsLockedCoin(out)});
     }
-    auto chosen = candidates.begin();
-    if (!strTxid.empty()) {
-        int nIndex;
-        try {
-            nIndex = std::stoi(strOutputIndex); // what follows the number does not matter
-        } catch (const std::logic_error& error) {
-            LogFormat("%s: %s on strOutputIndex\n", "GetMasternodeVinAndKeys", error.what());
-            return false;
-        }
-        const COutPoint wanted(uint256(strTxid), static_cast<uint32_t>(nIndex));
-        chosen = std::ranges::find(candidates, wanted, &COutput::GetOutPoint);
-        if (chosen == candidates.end()) {
-            LogFormat("CWallet::GetMasternodeVinAndKeys -- Could not locate specified masternode vin\n");
-            return false;
-        }
-    }
-
-    CTxDestination destination;
-    ExtractScriptDestination(chosen->tx->vout[static_cast<size_t>(chosen->i)].scriptPubKey, destination);
-    const auto* pKeyId = std::get_if<CKeyID>(&destination);
-    if (pKeyId == nullptr) {
-        LogFormat("CWallet::GetVinAndKeysFromOutput -- Address does not refer to a key\n");
-        return false;
-    }
-    if (!wallet.FindKey(*pKeyId, key)) {
-        LogFormat("CWallet::GetVinAndKeysFromOutput -- Private key for address is not known\n");
-        return false;
-    }
-    txin = CTxIn(chosen->GetOutPoint());
-    pubkey = key.DerivePubKey();
-    return true;
+    return collaterals;
 }
 
 namespace {

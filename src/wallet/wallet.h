@@ -230,8 +230,9 @@ public:
 
     // Outputs that must not be spent, until the program ends. The caller holds cs_wallet.
     void LockCoin(const COutPoint& out) { setLockedOutputs.insert(out); }
-    void UnlockCoin(const COutPoint& out) { setLockedOutputs.erase(out); }
-    void UnlockAllCoins() { setLockedOutputs.clear(); }
+    // False, and it stays locked, while a masternode runs on it.
+    bool UnlockCoin(const COutPoint& out);
+    void UnlockAllCoins(); // but those
     bool IsLockedCoin(const COutPoint& out) const { return setLockedOutputs.contains(out); }
     const std::set<COutPoint>& ListLockedCoins() const { return setLockedOutputs; }
 
@@ -239,6 +240,9 @@ public:
 
     // The caller holds cs_main and cs_wallet as long as it uses the result.
     std::vector<COutput> ListAvailableOutputs(const COutputFilter& filter = {}) const;
+    // What everybody must leave alone: the coins of payments that are still open, whether the pool has them or not, and
+    // the one that is being staked. The caller holds cs_main and cs_wallet.
+    std::set<COutPoint> ListHeldCoins() const;
     // Those that a payment may spend now.
     std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
                                                                                  CAmount nMaxValue) const;
@@ -346,9 +350,6 @@ private:
 
     bool IsRivalOfOurs(const CTransaction& tx) const;
     bool IsContradicted(const CWalletTx& wtx) const;
-    // What payments and stakes must leave alone: the coins of payments that are still open, whether the pool has them
-    // or not, and the one that is being staked. The caller holds cs_main.
-    std::set<COutPoint> ListHeldCoins() const;
 
     const CTxOut* FindSpentOutput(const CTxIn& txin) const; // null when it is not in the wallet
     bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;

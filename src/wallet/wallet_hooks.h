@@ -1,6 +1,7 @@
 #pragma once
 
 class CTransaction;
+struct COutPoint;
 
 // What the wallet asks of the layers above it. These defaults are a node without peers and without masternodes.
 class CWalletHooks
@@ -16,4 +17,7 @@ public:
     // upon.
     virtual int GetLockSignatureCount(const CTransaction& /*tx*/) const { return -1; }
     virtual bool IsLockTimedOut(const CTransaction& /*tx*/) const { return false; }
+
+    // Whether a masternode runs on this locked output: then it stays locked. Called with cs_wallet held.
+    virtual bool BacksMasternode(const COutPoint& /*out*/) const { return false; }
 };

@@ -58,6 +58,20 @@ protected:
     std::optional<CWalletStaker> staker;
 };
 
+TEST_F(WalletStaking, LeavesLockedCoinsAlone)
+{
+    Grow(1);
+    ASSERT_TRUE(FindBlock()) << "it has its candidates from now on";
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        for (const COutput& output : wallet->ListAvailableOutputs())
+            wallet->LockCoin(output.GetOutPoint());
+    }
+    EXPECT_FALSE(FindBlock());
+    EXPECT_FALSE(staker->MintableCoins());
+}
+
 TEST_F(WalletStaking, StakesWhatItMay)
 {
     Grow(1);

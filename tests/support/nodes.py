@@ -184,6 +184,17 @@ class Node:
         self.clock = seconds
         self.rpc.setmocktime(seconds)
 
+    def finish_sync(self):
+        """Moves its clock on until it has asked its peers for all about masternodes, which takes half a minute. Before
+        that, its coins stake no block."""
+        self.clock = self.clock or int(time.time())
+
+        def step():
+            self.set_clock(self.clock + 5)
+            return self.happens_within(0.3, lambda: self.rpc.getstakingstatus()["mnsync"])
+
+        self.wait_until(step)
+
     def mine_chain(self, count, end):
         """Lets the wallet mine so many blocks, 125 s after each other: other steps take up to 700 times the work. The
         clock stops at `end`, the time of the last one: were it to go on, the wallet could stake the next."""

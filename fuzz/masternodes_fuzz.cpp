@@ -1,0 +1,177 @@
+#include "decisions.h"
+#include "foundation/settings.h"
+#include "masternode/budget_questions.h"
+#include "masternode/list_messages.h"
+#include "masternode/masternodes_for_tests.h"
+#include "masternode/message_signer.h"
+#include "masternode/spork_key_for_tests.h"
+#include "masternode/synchronisation.h"
+#include "messages/layer_messages.h"
+
+#include <algorithm>
+#include <array>
+#include <ios>
+#include <span>
+#include <vector>
+
+// A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
+// records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
+// owners have announced them, with pings of their own.
+
+namespace {
+
+constexpr int64_t kNow = 1'800'000'000;
+constexpr uint32_t kMasternodes = 3;
+
+struct CWorld
+{
+    CWorld()
+    {
+        SelectNetworkParams(NET_TESTNET);
+        fLogToDebugFile = false;
+        SetMockTime(kNow);
+        chain.AddBlocks(100);
+        for (uint32_t n = 1; n <= kMasternodes; ++n) {
+            const CTestMasternode& mn = vMasternodes.emplace_back(n);
+            chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
+        }
+    }
+
+    CTestMasternodeChain chain{0};
+    CPeerNetwork network;
+    std::vector<CTestMasternode> vMasternodes;
+};
+
+class CConversation : CFuzzDecisions
+{
+public:
+    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
+    {
+        SetMockTime(kNow);
+        AddMasternodeListMessages(
+            messages, list, world.network,
+            {.IsBlockchainSynced = [] { return true; },
+             .OnAnnouncementSeen = [this](const uint256& h) { sync.NoteMasternodeListItemSeen(h); },
+             .OnMasternodeListed = [](const CMasternodeBroadcast&) {}});
+        sporks.AddMessages(messages, [](int) {});
+        sync.AddMessages(messages);
+    }
+    ~CConversation() { world.network.Stop(); }
+
+    void Hold()
+    {
+        while (!IsOver()) {
+            Step();
+            CheckState();
+        }
+    }
+
+private:
+    void Step()
+    {
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc"};
+        const CTestMasternode& mn = OneOf(world.vMasternodes);
+        switch (Number(8)) {
+        case 0: {
+            CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
+            const auto piece = Piece();
+            garbage.write(piece.data(), piece.size());
+            return Receive(kCommands[Number(kCommands.size())], garbage);
+        }
+        case 1:
+            return SendRecord("mnb", mn.Announcement(world.chain));
+        case 2:
+            return SendRecord("mnp", mn.Ping(world.chain));
+        case 3:
+            return SendRecord("dseg", Number(2) != 0 ? mn.vin : CTxIn());
+        case 4: {
+            CSporkUpdate update{.nSporkId = kSpork, .nValue = kSetValue, .nSignedAt = GetTime()};
+            ASSERT(SignMessage(update.SignedText(), TestSporkKey(), update.vchSignature));
+            return SendRecord("spork", update);
+        }
+        case 5:
+            return SetMockTime(GetTime() + 60 * static_cast<int64_t>(Number(100)));
+        case 6:
+            list.CheckAll();
+            return list.CheckAndRemove(Number(2) != 0);
+        default:
+            return ReadFile();
+        }
+    }
+
+    template<typename Record>
+    void SendRecord(const char* command, const Record& record)
+    {
+        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
+        payload << record;
+        Damage(payload);
+        Receive(command, payload);
+    }
+    void Damage(CDataStream& stream)
+    {
+        for (size_t nLeft = Number(4); nLeft > 0; --nLeft)
+            stream.data()[(Number(256) * 256 + Number(256)) % stream.size()] ^= static_cast<unsigned char>(Number(256));
+    }
+    void Receive(const char* command, CDataStream& payload)
+    {
+        try {
+            (*messages.FindMessage(command))(*peer, payload, [](int) {});
+        } catch (const std::ios_base::failure&) {
+            // the payload ends early
+        }
+        peer->TakeUnsentBytes();
+    }
+
+    // Of another node, whose disk damages it.
+    void ReadFile()
+    {
+        CDataStream file(STREAM_DISK, 0);
+        list.WriteTo(file);
+        Damage(file);
+        CMasternodeMan other(world.chain, sporks, world.network);
+        try {
+            other.ReadFrom(file);
+        } catch (const std::ios_base::failure&) {
+            ASSERT(other.size() == 0);
+        }
+        other.GetMasternodeRanks(0, 0);
+        other.CheckAll();
+        other.CheckAndRemove(false);
+    }
+
+    void CheckState() const
+    {
+        for (const CMasternode& entry : list.ListMasternodes()) {
+            const auto owner = std::ranges::find(world.vMasternodes, entry.vin, &CTestMasternode::vin);
+            ASSERT(owner != world.vMasternodes.end());
+            ASSERT(entry.addr == owner->addr);
+            ASSERT(entry.pubKeyMasternode == owner->keyMasternode.DerivePubKey());
+            int nIgnored;
+            ASSERT(entry.latestPing.vin == entry.vin);
+            ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode, nIgnored));
+        }
+        const int64_t nValue = sporks.GetSporkValue(kSpork);
+        ASSERT(nValue == nDefaultValue || nValue == kSetValue);
+    }
+
+    static constexpr SporkId kSpork = SPORK_5_MAX_VALUE;
+    static constexpr int64_t kSetValue = 77;
+
+    CWorld& world;
+    const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
+    CSporkManager sporks{world.network};
+    CMasternodeMan list{world.chain, sporks, world.network};
+    CMasternodeBudgets budgets;
+    CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
+    CLayerMessages messages;
+    const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
+};
+
+} // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t nSize)
+{
+    static CWorld world;
+    CConversation(world, {data, nSize}).Hold();
+    return 0;
+}

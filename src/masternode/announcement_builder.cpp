@@ -1,0 +1,150 @@
+#include "masternode/announcement_builder.h"
+
+#include "chainstate/block_index.h"
+#include "foundation/log.h"
+#include "foundation/translate.h"
+#include "masternode/chain_view.h"
+#include "masternode/masternode_config.h"
+#include "masternode/masternode_list.h"
+#include "masternode/message_signer.h"
+#include "masternode/synchronisation.h"
+#include "net/peer_network.h"
+#include "validation/chain_state.h"
+#include "wallet/wallet.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kPingBlockDepth = 12;
+constexpr int64_t kAddressTimePenalty = 2 * 60 * 60;
+
+bool Fail(std::string& strError, const std::string& strReason)
+{
+    strError = strReason;
+    LogFormat("CActiveMasternode::CreateBroadcast() - %s\n", strError);
+    return false;
+}
+
+} // namespace
+
+std::optional<CMasternodePing> MakePing(const CMasternodeChain& chain, const COutPoint& collateral,
+                                        const CKey& keyMasternode)
+{
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (!keyMasternode.IsValid() || pindexTip == nullptr || pindexTip->nHeight < kPingBlockDepth)
+        return std::nullopt;
+    CMasternodePing ping(CTxIn(collateral),
+                         pindexTip->AncestorAt(pindexTip->nHeight - kPingBlockDepth)->GetBlockHash());
+    return ping.Sign(keyMasternode, keyMasternode.DerivePubKey()) ? std::optional(ping) : std::nullopt;
+}
+
+void CMasternodeStarter::Reserve(const COutPoint& out)
+{
+    {
+        LOCK(cs);
+        setReserved.insert(out);
+    }
+    if (pWallet == nullptr)
+        return;
+    LOCK(pWallet->cs_wallet);
+    pWallet->LockCoin(out);
+}
+
+bool CMasternodeStarter::IsReserved(const COutPoint& out) const
+{
+    LOCK(cs);
+    return setReserved.contains(out);
+}
+
+bool CMasternodeStarter::IsInUse(const COutPoint& out) const
+{
+    const std::optional<CMasternode> entry = IsReserved(out) ? list.FindByVin(out) : std::nullopt;
+    return entry && entry->IsAlive();
+}
+
+std::vector<CCollateral> CMasternodeStarter::ListCollaterals() const
+{
+    if (pWallet == nullptr || chain.IsImporting())
+        return {};
+    std::vector<CCollateral> collaterals = ::ListCollaterals(*pWallet);
+    std::erase_if(collaterals,
+                  [this](const CCollateral& collateral) { return collateral.fLocked && !IsReserved(collateral.out); });
+    return collaterals;
+}
+
+std::optional<CCollateral> CMasternodeStarter::ReserveCollateral(const COutPoint& preferred)
+{
+    if (pWallet == nullptr)
+        return std::nullopt;
+    LOCK(cs_main);
+    LOCK(pWallet->cs_wallet); // so that no stake takes it in between
+    std::vector<CCollateral> collaterals = ListCollaterals();
+    const auto rank = [&](const CCollateral& collateral) {
+        return collateral.out == preferred ? 0 : collateral.fLocked ? 2 : 1; // others may wait for the locked ones
+    };
+    std::erase_if(collaterals, [&](const CCollateral& collateral) {
+        return collateral.out != preferred && IsInUse(collateral.out);
+    });
+    const auto best = std::ranges::min_element(collaterals, {}, rank);
+    if (best == collaterals.end())
+        return std::nullopt;
+    Reserve(best->out);
+    return *best;
+}
+
+bool CMasternodeStarter::Start(const CNetworkEndpoint& service, const CCollateral& collateral,
+                               const CKey& keyMasternode, std::string& strError)
+{
+    const std::string strCollateral = CTxIn(collateral.out).ToText();
+    if (collateral.nDepth < MIN_CONFIRMATIONS)
+        return Fail(strError, FormatString("Masternode input must have at least %d confirmations - %d confirmations",
+                                           MIN_CONFIRMATIONS, collateral.nDepth));
+    CKey keyCollateral;
+    if (pWallet == nullptr || !pWallet->FindKey(collateral.owner, keyCollateral))
+        return Fail(strError, "Private key for address is not known");
+    const std::optional<CMasternodePing> ping = MakePing(chain, collateral.out, keyMasternode);
+    if (!ping)
+        return Fail(strError, "Failed to sign ping, vin: " + strCollateral);
+
+    CMasternodeBroadcast mnb(service, ping->vin, keyCollateral.DerivePubKey(), keyMasternode.DerivePubKey());
+    if (std::string strReason; !CheckServicePort(service, strReason))
+        return Fail(strError, strReason);
+    if (!service.IsValid() || !mnb.HasValidServiceAddress(network.localAddresses))
+        return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", service.ToString(),
+                                           collateral.out.hash.ToText()));
+    mnb.latestPing = *ping;
+    // Later than the last one. Peers take two announcements of one owner and one second for the same.
+    const std::optional<CMasternode> known = list.FindByVin(collateral.out);
+    mnb.sigTime = std::max(GetNetworkAdjustedTime(), known ? known->sigTime + 1 : 0);
+    while (list.FindSeenAnnouncement(mnb.GetHash()))
+        ++mnb.sigTime;
+    if (!mnb.Sign(keyCollateral, mnb.sigTime))
+        return Fail(strError, "Failed to sign broadcast, vin: " + strCollateral);
+
+    Reserve(collateral.out);
+    list.UpdateMasternodeList(mnb); // first: peers will ask for it
+    mnb.RelayAnnouncement(network);
+    return true;
+}
+
+bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& strError)
+{
+    if (!sync.IsBlockchainSynced())
+        return Fail(strError, "Sync in progress. Must wait until sync is complete to start Masternode");
+    CKey keyMasternode;
+    CPubKey pubKeyMasternode;
+    if (!KeysFromSecret(entry.privKey, keyMasternode, pubKeyMasternode))
+        return Fail(strError, FormatString("Can't find keys for masternode %s - %s", entry.ip,
+                                           TranslateText("Invalid private key.")));
+    const std::vector<CCollateral> collaterals = ListCollaterals();
+    const auto collateral = std::ranges::find(collaterals, entry.GetCollateral(), &CCollateral::out);
+    if (collateral == collaterals.end())
+        return Fail(strError, FormatString("Could not allocate vin %s:%s for masternode %s", entry.txHash,
+                                           entry.outputIndex, entry.ip));
+    const CNetworkEndpoint service(entry.ip);
+    if (!Start(service, *collateral, keyMasternode, strError))
+        return false;
+    network.addressManager.AddAddress(CPeerAddress(service), CNetworkAddress("127.0.0.1"), kAddressTimePenalty);
+    return true;
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "foundation/serialize.h"
+#include "messages/layer_messages.h"
+#include "script/key.h"
+
+#include <boost/filesystem/path.hpp>
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+class CPeerNetwork;
+class CSporkStore;
+
+// The network's switches, called sporks. Most values are times: the switch is on once the clock has passed it.
+enum SporkId : int32_t
+{
+    SPORK_2_QUICKTX = 10001,
+    SPORK_3_QUICKTX_BLOCK_FILTERING = 10002,
+    SPORK_5_MAX_VALUE = 10004, // the most whole coins that an instant lock may hold
+    SPORK_7_MASTERNODE_SCANNING = 10006,
+    SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT = 10007,
+    SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT = 10008,
+    SPORK_10_MASTERNODE_PAY_UPDATED_NODES = 10009,
+    SPORK_11_RESET_BUDGET = 10010,
+    SPORK_12_RECONSIDER_BLOCKS = 10011, // how many of the newest blocks all nodes judge anew
+    SPORK_13_ENABLE_SUPERBLOCKS = 10012,
+    SPORK_14_NEW_PROTOCOL_ENFORCEMENT = 10013,
+};
+
+// In the order of their ids.
+std::vector<int> ListSporkIds();
+std::string SporkNameFromId(int nSporkId);       // "Unknown" when there is none
+int SporkIdFromName(const std::string& strName); // -1 when there is none
+
+// A switch as the holder of the network's key has set it.
+struct CSporkUpdate
+{
+    int32_t nSporkId = 0;
+    int64_t nValue = 0;
+    int64_t nSignedAt = 0; // seconds since 1970; of two updates the younger one holds
+    std::vector<unsigned char> vchSignature = {};
+
+    SERIALIZE_FIELDS(nSporkId, nValue, nSignedAt, vchSignature)
+
+    uint256 GetHash() const; // not of the signature
+    std::string SignedText() const;
+};
+
+// Knows how the network's switches stand, and keeps peers and the disk informed. Any thread may call.
+class CSporkManager
+{
+public:
+    explicit CSporkManager(CPeerNetwork& network);
+    ~CSporkManager();
+
+    // What the network has set, else the built-in value. -1 for an id that there is not.
+    int64_t GetSporkValue(int nSporkId) const;
+    bool IsSporkEnabled(int nSporkId) const;
+    // The oldest protocol version that peers and masternodes may speak now, and that masternodes are paid for.
+    int GetMinPeerProtocolVersion() const;
+    int GetMinMasternodePaymentsProto() const;
+
+    // Lets this node set switches. False when the text is not the network's key. Call it before others use the
+    // switches.
+    bool SetPrivKey(const std::string& strSecret);
+    // Sets a switch on all nodes. False without the key.
+    bool SignAndRelaySpork(int nSporkId, int64_t nValue);
+
+    // Reads the database in this folder, and stores there what comes later. Throws leveldb_error.
+    void LoadSporksFromDB(const boost::filesystem::path& folder);
+
+    // Takes part in the talk of peers. `ReprocessBlocks` judges so many of the newest blocks anew; no lock is held
+    // then.
+    void AddMessages(CLayerMessages& messages, std::function<void(int nCount)> ReprocessBlocks);
+
+private:
+    void HandleSpork(const CSporkUpdate& update, const CLayerMessages::PunishSender& Punish);
+    // Only the youngest update of a switch counts.
+    bool IsYounger(const CSporkUpdate& update) const;
+    bool Accept(const CSporkUpdate& update); // false when it is not
+    void Store(int nSporkId);
+    std::map<int, CSporkUpdate> LatestSporks() const;
+    std::optional<CSporkUpdate> FindByHash(const uint256& hash) const;
+
+    CPeerNetwork& network;
+    std::function<void(int nCount)> ReprocessBlocks;
+    CKey signerKey; // invalid on most nodes
+
+    mutable CRecursiveMutex cs; // guards both maps
+    std::map<int, CSporkUpdate> mapLatestSporks;
+    std::map<uint256, CSporkUpdate> mapSporkUpdatesByHash; // all that were accepted
+
+    CRecursiveMutex cs_store; // comes before cs, and is held while the disk writes
+    std::unique_ptr<CSporkStore> store;
+};

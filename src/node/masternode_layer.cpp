@@ -1,0 +1,246 @@
+#include "node/masternode_layer.h"
+
+#include "commands/node_wallet.h"
+#include "foundation/clock.h"
+#include "foundation/data_directory.h"
+#include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/settings.h"
+#include "foundation/threads.h"
+#include "foundation/translate.h"
+#include "masternode/announcement_builder.h"
+#include "masternode/cache_file.h"
+#include "masternode/list_messages.h"
+#include "masternode/local_masternode.h"
+#include "masternode/masternode_list.h"
+#include "masternode/node_chain_view.h"
+#include "masternode/payments.h"
+#include "masternode/reprocess_blocks.h"
+#include "masternode/synchronisation.h"
+#include "net/node_network.h"
+#include "node/node_context.h"
+#include "node/reports.h"
+
+// All that needs the chain.
+struct CMasternodeParts
+{
+    const CNodeMasternodeChain chain;
+    CMasternodeMan list;
+    CMasternodePayments payments;
+    CMasternodeSync sync;
+    CMasternodeStarter starter;
+    CActiveMasternode local;
+    CCacheFile cacheFile{"mncache.dat", "MasternodeCache", "masternode"};
+    CMasternodeContext commandContext;
+
+    CMasternodeParts(CNodeContext& node, CSporkManager& sporks, const CMasternodeSettings& settings)
+        : chain(*node.chain),
+          list(chain, sporks, NodeNetwork()),
+          payments(chain, list, *node.masternodeBudgets, sporks),
+          sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
+          starter(WalletOf(node), chain, list, sync, NodeNetwork()),
+          local(settings.key, settings.addr, starter, chain, list, sync, NodeNetwork()),
+          commandContext{sporks, list, payments, sync, node.masternodeConfig, starter, local}
+    {}
+
+private:
+    static CWallet* WalletOf(CNodeContext& node)
+    {
+        CNodeWallet* pWallet = node.walletHost->GetNodeWallet();
+        return pWallet ? &pWallet->wallet : nullptr;
+    }
+};
+
+namespace {
+
+// Says yes once in so many seconds of the node's clock, wherever that jumps.
+class CRhythm
+{
+public:
+    explicit CRhythm(int64_t nSecondsIn) : nSeconds(nSecondsIn) {}
+
+    bool IsDue()
+    {
+        const int64_t nNow = GetTime();
+        if (nLast <= nNow && nNow < nLast + nSeconds)
+            return false;
+        nLast = nNow;
+        return true;
+    }
+
+private:
+    const int64_t nSeconds;
+    int64_t nLast = 0;
+};
+
+// Keeps the list, the synchronisation and the node's own masternode going, in the thread "mnpool".
+void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternode& local)
+{
+    constexpr int kStepMillis = 200; // tests that move the clock do not want to wait
+    CRhythm syncing(5), checking(5), cleaning(60), managing(300);
+    managing.IsDue(); // its first turn comes later, when the list is there
+    bool fWasFinished = false;
+    for (;;) {
+        SleepMillis(kStepMillis);
+        if (syncing.IsDue())
+            sync.Process();
+        if (!sync.IsBlockchainSynced())
+            continue;
+        if (checking.IsDue())
+            list.CheckAll();
+        if (cleaning.IsDue())
+            list.CheckAndRemove(false);
+        // Also when coins begin to stake: the collateral must not.
+        const bool fFinished = sync.HasFinishedOnce();
+        if (managing.IsDue() || (fFinished && !fWasFinished))
+            local.ManageStatus();
+        fWasFinished = fFinished;
+    }
+}
+
+class CMasternodeChainHooks : public CChainHooks
+{
+public:
+    explicit CMasternodeChainHooks(const CSporkManager& sporksIn) : sporks(sporksIn) {}
+
+    bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
+
+private:
+    const CSporkManager& sporks;
+};
+
+class CMasternodeMiningHooks : public CNodeMiningHooks
+{
+public:
+    explicit CMasternodeMiningHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
+
+    bool IsSyncFinished() const override { return parts->sync.HasFinishedOnce(); }
+
+private:
+    const std::unique_ptr<CMasternodeParts>& parts; // there before the miner is
+};
+
+class CMasternodeWalletHooks : public CNodeWalletHooks
+{
+public:
+    explicit CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
+
+    bool BacksMasternode(const COutPoint& out) const override { return parts->starter.IsInUse(out); }
+
+private:
+    const std::unique_ptr<CMasternodeParts>& parts; // there before anybody unlocks an output
+};
+
+} // namespace
+
+CMasternodeLayer::CMasternodeLayer() : sporks(NodeNetwork()) {}
+
+CMasternodeLayer::~CMasternodeLayer() = default;
+
+std::vector<CNodeOption> CMasternodeLayer::Options() const
+{
+    constexpr bool kDebug = true;
+    std::vector<CNodeOption> options = MasternodeOptions();
+    options.push_back({OptionGroup::Debugging,
+                       "-sporkkey=<privkey>",
+                       "Enable spork administration functionality with the appropriate private key.",
+                       {},
+                       kDebug});
+    return options;
+}
+
+bool CMasternodeLayer::BeforeThreads(CNodeContext& node)
+{
+    HideMasternodeKeys(node.masternodeConfig);
+    if (!ReadMasternodeSettings(node.masternodeConfig, settings))
+        return false;
+    return !HasArg("-sporkkey") || sporks.SetPrivKey(GetArgString("-sporkkey", "")) ||
+           ReportInitError(TranslateText("Unable to sign spork message, wrong key?"));
+}
+
+bool CMasternodeLayer::BeforeChain(CNodeContext& node)
+{
+    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks);
+    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts);
+    if (!fLiteMode)
+        node.miningHooks = std::make_unique<CMasternodeMiningHooks>(parts);
+    return true;
+}
+
+bool CMasternodeLayer::OnChainOpened(CNodeContext&)
+{
+    const boost::filesystem::path folder = GetDataDirectory() / "sporks";
+    ReportInitProgress("Loading sporks...");
+    try {
+        sporks.LoadSporksFromDB(folder);
+        return true;
+    } catch (const leveldb_error& error) {
+        // To build the chain anew, which the user would be asked for, does not help.
+        return ReportInitError(FormatString("Error opening %s: %s", folder.string(), error.what()));
+    }
+}
+
+bool CMasternodeLayer::AfterChain(CNodeContext& node)
+{
+    parts = std::make_unique<CMasternodeParts>(node, sporks, settings);
+    // Before the next block comes: it may have the wallet send coins by itself.
+    if (!LockCollaterals(node.masternodeConfig))
+        return false;
+    if (fLiteMode)
+        return true;
+    ReportInitProgress("Loading masternode cache...");
+    parts->cacheFile.Read(parts->list);
+    parts->list.CheckAndRemove(true);
+    parts->local.FindInList();
+
+    sporks.AddMessages(node.layerMessages, [&node](int nCount) { ReprocessBlocks(*node.chain, nCount); });
+    CMasternodeSync& sync = parts->sync;
+    CActiveMasternode& local = parts->local;
+    sync.AddMessages(node.layerMessages);
+    AddMasternodeListMessages(
+        node.layerMessages, parts->list, NodeNetwork(),
+        {.IsBlockchainSynced = [&sync] { return sync.IsBlockchainSynced(); },
+         .OnAnnouncementSeen = [&sync](const uint256& hash) { sync.NoteMasternodeListItemSeen(hash); },
+         .OnMasternodeListed = [&local](const CMasternodeBroadcast& mnb) { local.EnableHotColdMasterNode(mnb); }});
+    return true;
+}
+
+bool CMasternodeLayer::LockCollaterals(const CMasternodeConfigList& config)
+{
+    if (parts->starter.pWallet == nullptr || !GetArgFlag("-mnconflock", true))
+        return true;
+    LogFormat("Locking Masternodes:\n");
+    for (const CMasternodeConfEntry& entry : config.GetEntries()) {
+        LogFormat("  %s %s\n", entry.txHash, entry.outputIndex);
+        const std::optional<COutPoint> collateral = entry.GetCollateral();
+        if (!collateral)
+            return ReportInitError("masternode.conf: the output index of " + entry.alias + " is no number.");
+        parts->starter.Reserve(*collateral);
+    }
+    return true;
+}
+
+bool CMasternodeLayer::BeforeNetwork(CNodeContext& node)
+{
+    if (fLiteMode)
+        return true;
+    node.threads.create_thread(
+        [this] { RunNamedThread("mnpool", [this] { RunPoolThread(parts->list, parts->sync, parts->local); }); });
+    return true;
+}
+
+void CMasternodeLayer::OnReady(CNodeContext& node)
+{
+    node.commandContext->masternodes = &parts->commandContext;
+}
+
+void CMasternodeLayer::Save(CNodeContext&)
+{
+    if (parts)
+        parts->cacheFile.Write(parts->list);
+}
+
+void CMasternodeLayer::Close(CNodeContext&)
+{
+    parts.reset();
+}
