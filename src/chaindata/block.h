@@ -4,11 +4,15 @@
 #include "foundation/serialize.h"
 #include "foundation/uint256.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <mutex>
 #include <string>
 #include <type_traits>
 #include <vector>
+
+// No block of the chain takes more bytes.
+inline constexpr size_t MAX_BLOCK_SIZE = 2'000'000;
 
 // The header that names a block and binds its contents. It is hashed and stored as it lies in memory.
 struct CBlockHead

@@ -8,9 +8,6 @@
 #include <cstring>
 #include <stdexcept>
 
-// The most keys that a check of several signatures can have, and its cost when their number is unknown.
-static constexpr unsigned kMaxMultiSigKeys = 20;
-
 // Bytes of the length that follows a push opcode.
 static size_t LengthFieldSize(ScriptOpcode opcode)
 {
@@ -81,7 +78,7 @@ unsigned CScript::CountSigOps(bool fAccurate) const
         if (opcode == OP_CHECKSIG || opcode == OP_CHECKSIGVERIFY)
             ++nCount;
         else if (opcode == OP_CHECKMULTISIG || opcode == OP_CHECKMULTISIGVERIFY)
-            nCount += fAccurate && previous >= OP_1 && previous <= OP_16 ? NumberOfOpcode(previous) : kMaxMultiSigKeys;
+            nCount += fAccurate && previous >= OP_1 && previous <= OP_16 ? NumberOfOpcode(previous) : MAX_MULTISIG_KEYS;
     }
     return nCount;
 }

@@ -11,6 +11,12 @@
 
 class CScriptNumber;
 
+// What a script can push at once. A redeem script that is longer can never be shown, and nothing that pays to it spent.
+inline constexpr size_t MAX_SCRIPT_ELEMENT_SIZE = 520;
+
+// The most keys that a check of several signatures can have, and what it costs when their number is unknown.
+inline constexpr int MAX_MULTISIG_KEYS = 20;
+
 // The bytes of a script: the condition of an output, or the answer of the input that spends it. They may come
 // from anybody and need not make sense; only reading them instruction by instruction shows it.
 //
@@ -31,7 +37,7 @@ public:
     bool ReadOp(size_t& position, ScriptOpcode& opcode, std::span<const unsigned char>& data) const;
 
     // The signature checks that the script may cost, up to the first instruction that cannot be read. A check of
-    // several signatures counts its keys when `fAccurate` and their number is known, else 20.
+    // several signatures counts its keys when `fAccurate` and their number is known, else MAX_MULTISIG_KEYS.
     unsigned CountSigOps(bool fAccurate) const;
     // The accurate count for an output script, where `scriptSig` spends it and may bring the script to be counted.
     unsigned CountRedeemSigOps(const CScript& scriptSig) const;

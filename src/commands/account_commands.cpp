@@ -9,7 +9,6 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "wallet/wallet.h"
-#include "wallet/wallet_database.h"
 
 #include <univalue.h>
 
@@ -47,16 +46,14 @@ bool IsPaid(const CWallet& wallet, const CKeyID& id)
 // Where the account receives: an address that nobody has paid yet. With `fForceNew` another one than before.
 CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, bool fForceNew = false)
 {
-    CWalletDB db(*wallet.pEnvironment, wallet.strWalletFile);
-    CAccountRecord account;
-    db.ReadAccount(strAccount, account);
-    if (!fForceNew && account.vchPubKey.IsValid() && !IsPaid(wallet, account.vchPubKey.GetID()))
-        return account.vchPubKey.GetID();
-    account.vchPubKey = DrawKey(wallet);
-    SetLabel(wallet, account.vchPubKey.GetID(), strAccount);
-    if (!db.WriteAccount(strAccount, account))
+    const CPubKey before = wallet.GetAccountKey(strAccount);
+    if (!fForceNew && before.IsValid() && !IsPaid(wallet, before.GetID()))
+        return before.GetID();
+    const CPubKey pubkey = DrawKey(wallet);
+    SetLabel(wallet, pubkey.GetID(), strAccount);
+    if (!wallet.SetAccountKey(strAccount, pubkey))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing the account");
-    return account.vchPubKey.GetID();
+    return pubkey.GetID();
 }
 
 UniValue getnewaddress(const UniValue& params, bool fHelp)

@@ -96,13 +96,13 @@ UniValue listunspent(const UniValue& params, bool fHelp)
     const std::set<CTxDestination> wanted =
         params.size() > 2 ? DestinationsFromJsonValue(params[2]) : std::set<CTxDestination>();
     const int nWatchOnly = IntParam(params, 3, 1);
-    const auto watchOnly = nWatchOnly == 2   ? CWallet::WatchOnly::Only
-                           : nWatchOnly == 3 ? CWallet::WatchOnly::Include
-                                             : CWallet::WatchOnly::Exclude;
+    const auto watchOnly = nWatchOnly == 2   ? WatchOnly::Only
+                           : nWatchOnly == 3 ? WatchOnly::Include
+                                             : WatchOnly::Exclude;
 
     const CWallet& wallet = NodeWallet().wallet;
     UniValue coins(UniValue::VARR);
-    for (const COutput& output : wallet.ListAvailableOutputs(false, nullptr, false, OUTPUTS_ALL, false, watchOnly)) {
+    for (const COutput& output : wallet.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
         if (output.nDepth < nMinDepth || output.nDepth > nMaxDepth)
             continue;
         CTxDestination destination;

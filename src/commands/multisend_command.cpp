@@ -8,7 +8,6 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "wallet/wallet.h"
-#include "wallet/wallet_database.h"
 
 #include <univalue.h>
 
@@ -20,7 +19,7 @@
 
 namespace {
 
-using Entries = std::vector<std::pair<std::string, int>>;
+using Entries = CMultiSend::Entries;
 
 [[noreturn]] void ThrowDatabaseFailure(const std::string& strMessage)
 {
@@ -30,22 +29,23 @@ using Entries = std::vector<std::pair<std::string, int>>;
 // Names repeat in these objects, as callers know them.
 UniValue MultiSendSettingsToJson(const CWallet& wallet)
 {
+    const CMultiSendSettings settings = wallet.multiSend.GetSettings();
     UniValue result(UniValue::VARR);
     UniValue switches(UniValue::VOBJ);
-    switches.pushKV("MultiSendStake Activated?", wallet.fMultiSendOnStake);
-    switches.pushKV("MultiSendMasternode Activated?", wallet.fMultiSendOnMasternodeReward);
+    switches.pushKV("MultiSendStake Activated?", settings.fOnStake);
+    switches.pushKV("MultiSendMasternode Activated?", settings.fOnMasternodeReward);
     result.push_back(switches);
-    if (!wallet.vMultiSendDisabled.empty()) {
+    if (!settings.vDisabled.empty()) {
         UniValue disabled(UniValue::VOBJ);
-        for (const std::string& strAddress : wallet.vMultiSendDisabled)
+        for (const std::string& strAddress : settings.vDisabled)
             disabled.__pushKV("Disabled From Sending", strAddress);
         result.push_back(disabled);
     }
     result.push_back("MultiSend Addresses to Send To:");
     UniValue entries(UniValue::VOBJ);
-    for (size_t i = 0; i < wallet.vMultiSendEntries.size(); ++i) {
-        entries.__pushKV(FormatString("Address %u", i), wallet.vMultiSendEntries[i].first);
-        entries.__pushKV("Percent", wallet.vMultiSendEntries[i].second);
+    for (size_t i = 0; i < settings.vEntries.size(); ++i) {
+        entries.__pushKV(FormatString("Address %u", i), settings.vEntries[i].first);
+        entries.__pushKV("Percent", settings.vEntries[i].second);
     }
     result.push_back(entries);
     return result;
@@ -70,33 +70,26 @@ UniValue MultiSendBalancesToJson(const CWallet& wallet)
     return result;
 }
 
-bool StoreSwitches(CWallet& wallet, CWalletDB& db)
+UniValue Clear(CWallet& wallet)
 {
-    return db.WriteMultiSendSettings(wallet.fMultiSendOnStake, wallet.fMultiSendOnMasternodeReward,
-                                     wallet.nLastMultiSendHeight);
-}
-
-UniValue Clear(CWallet& wallet, CWalletDB& db)
-{
-    const bool fErased = db.EraseMultiSendEntries(wallet.vMultiSendEntries);
-    wallet.vMultiSendEntries.clear();
-    wallet.fMultiSendOnStake = wallet.fMultiSendOnMasternodeReward = false;
-    const bool fStored = StoreSwitches(wallet, db);
+    const bool fErased = wallet.multiSend.ReplaceEntries({});
+    const bool fStored = wallet.multiSend.Switch(false, false);
     UniValue object(UniValue::VOBJ);
     object.pushKV("Erased from database", fErased && fStored);
-    object.pushKV("Erased from RAM", true);
+    object.pushKV("Erased from RAM", fErased);
     return object;
 }
 
-UniValue Activate(CWallet& wallet, CWalletDB& db, bool& fSwitch)
+UniValue Activate(CWallet& wallet, bool CMultiSendSettings::*pSwitch)
 {
     constexpr char kCheckVector[] = "Unable to activate MultiSend, check MultiSend vector";
-    if (wallet.vMultiSendEntries.empty())
+    CMultiSendSettings settings = wallet.multiSend.GetSettings();
+    if (settings.vEntries.empty())
         throw BuildRpcErrorObject(RPCErrorCode::InvalidRequest, kCheckVector);
-    if (!CEncodedAddress(wallet.vMultiSendEntries[0].first).IsValid())
+    if (!CEncodedAddress(settings.vEntries[0].first).IsValid())
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, kCheckVector);
-    fSwitch = true;
-    if (StoreSwitches(wallet, db))
+    settings.*pSwitch = true;
+    if (wallet.multiSend.Switch(settings.fOnStake, settings.fOnMasternodeReward))
         return MultiSendSettingsToJson(wallet);
     UniValue error(UniValue::VOBJ);
     error.pushKV("error", "MultiSend activated but writing settings to DB failed");
@@ -106,35 +99,31 @@ UniValue Activate(CWallet& wallet, CWalletDB& db, bool& fSwitch)
     return result;
 }
 
-UniValue Deactivate(CWallet& wallet, CWalletDB& db)
+UniValue Deactivate(CWallet& wallet)
 {
-    wallet.fMultiSendOnStake = wallet.fMultiSendOnMasternodeReward = false;
-    if (!StoreSwitches(wallet, db))
+    if (!wallet.multiSend.Switch(false, false))
         ThrowDatabaseFailure("MultiSend deactivated but writing settings to DB failed");
     return MultiSendSettingsToJson(wallet);
 }
 
-UniValue EnableAll(CWallet& wallet, CWalletDB& db)
+UniValue EnableAll(CWallet& wallet)
 {
-    if (!db.EraseMultiSendDisabled(wallet.vMultiSendDisabled))
+    if (!wallet.multiSend.EnableAllAddresses())
         ThrowDatabaseFailure("failed to clear old vector from walletDB");
-    wallet.vMultiSendDisabled.clear();
     return MultiSendSettingsToJson(wallet);
 }
 
 struct MultiSendCommand
 {
     std::string_view name;
-    UniValue (*Run)(CWallet& wallet, CWalletDB& db);
+    UniValue (*Run)(CWallet& wallet);
 };
 
-constexpr auto kPrint = [](CWallet& wallet, CWalletDB&) { return MultiSendSettingsToJson(wallet); };
-constexpr auto kPrintAddresses = [](CWallet& wallet, CWalletDB&) { return MultiSendBalancesToJson(wallet); };
-constexpr auto kActivateStake = [](CWallet& wallet, CWalletDB& db) {
-    return Activate(wallet, db, wallet.fMultiSendOnStake);
-};
-constexpr auto kActivateMasternode = [](CWallet& wallet, CWalletDB& db) {
-    return Activate(wallet, db, wallet.fMultiSendOnMasternodeReward);
+constexpr auto kPrint = [](CWallet& wallet) { return MultiSendSettingsToJson(wallet); };
+constexpr auto kPrintAddresses = [](CWallet& wallet) { return MultiSendBalancesToJson(wallet); };
+constexpr auto kActivateStake = [](CWallet& wallet) { return Activate(wallet, &CMultiSendSettings::fOnStake); };
+constexpr auto kActivateMasternode = [](CWallet& wallet) {
+    return Activate(wallet, &CMultiSendSettings::fOnMasternodeReward);
 };
 
 constexpr MultiSendCommand kMultiSendCommands[] = {
@@ -151,14 +140,10 @@ constexpr MultiSendCommand kMultiSendCommands[] = {
     {"enableall", EnableAll},
 };
 
-// Both the file and the wallet, or with an exception neither.
-void ReplaceEntries(CWallet& wallet, CWalletDB& db, Entries entries)
+void ReplaceEntries(CWallet& wallet, Entries entries)
 {
-    if (!db.BeginTxn() || !db.EraseMultiSendEntries(wallet.vMultiSendEntries))
-        ThrowDatabaseFailure("failed to delete old MultiSend vector from database");
-    if (!db.WriteMultiSendEntries(entries) || !db.CommitTxn())
+    if (!wallet.multiSend.ReplaceEntries(std::move(entries)))
         ThrowDatabaseFailure("walletdb WriteMultiSend failed!");
-    wallet.vMultiSendEntries = std::move(entries);
 }
 
 int ParseNumber(const std::string& text)
@@ -169,26 +154,25 @@ int ParseNumber(const std::string& text)
     return n;
 }
 
-void DeleteEntry(CWallet& wallet, CWalletDB& db, const std::string& strIndex)
+void DeleteEntry(CWallet& wallet, const std::string& strIndex)
 {
-    Entries entries = wallet.vMultiSendEntries;
+    Entries entries = wallet.multiSend.GetSettings().vEntries;
     const int nIndex = ParseNumber(strIndex);
     if (nIndex < 0 || nIndex >= std::ssize(entries))
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, no such MultiSend entry");
     entries.erase(entries.begin() + nIndex);
-    ReplaceEntries(wallet, db, std::move(entries));
+    ReplaceEntries(wallet, std::move(entries));
 }
 
-void DisableAddress(CWallet& wallet, CWalletDB& db, const std::string& strAddress)
+void DisableAddress(CWallet& wallet, const std::string& strAddress)
 {
     if (!CEncodedAddress(strAddress).IsValid())
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "address you want to disable is not valid");
-    wallet.vMultiSendDisabled.push_back(strAddress);
-    if (!db.WriteMultiSendDisabled(wallet.vMultiSendDisabled))
+    if (!wallet.multiSend.DisableAddress(strAddress))
         ThrowDatabaseFailure("disabled address from sending, but failed to store it to walletDB");
 }
 
-void AddEntry(CWallet& wallet, CWalletDB& db, const UniValue& address, const std::string& strPercent)
+void AddEntry(CWallet& wallet, const UniValue& address, const std::string& strPercent)
 {
     DestinationFromJsonValue(address);
     const int nPercent = ParseNumber(strPercent);
@@ -199,7 +183,7 @@ void AddEntry(CWallet& wallet, CWalletDB& db, const UniValue& address, const std
                                   "Error: Please enter the wallet passphrase with walletpassphrase first.");
     if (nPercent == 0)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Sending 0% of stake is not valid");
-    Entries entries = wallet.vMultiSendEntries;
+    Entries entries = wallet.multiSend.GetSettings().vEntries;
     const int64_t nSum = std::accumulate(entries.begin(), entries.end(), int64_t{nPercent},
                                          [](int64_t n, const auto& entry) { return n + entry.second; });
     if (nSum > 100)
@@ -209,7 +193,7 @@ void AddEntry(CWallet& wallet, CWalletDB& db, const UniValue& address, const std
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
                                   "Failed to add to MultiSend vector, cannot use the same address twice");
     entries.emplace_back(address.get_str(), nPercent);
-    ReplaceEntries(wallet, db, std::move(entries));
+    ReplaceEntries(wallet, std::move(entries));
 }
 
 [[noreturn]] void ThrowMultiSendHelp()
@@ -248,20 +232,19 @@ UniValue multisend(const UniValue& params, bool fHelp)
         ThrowMultiSendHelp();
     CWallet& wallet = NodeWallet().wallet;
     const std::string& strFirst = params[0].get_str();
-    CWalletDB db(*wallet.pEnvironment, wallet.strWalletFile);
     if (params.size() == 1) {
         const auto command = std::ranges::find(kMultiSendCommands, strFirst, &MultiSendCommand::name);
         if (command == std::end(kMultiSendCommands))
             ThrowMultiSendHelp();
-        return command->Run(wallet, db);
+        return command->Run(wallet);
     }
     const std::string& strSecond = params[1].get_str();
     if (strFirst == "delete")
-        DeleteEntry(wallet, db, strSecond);
+        DeleteEntry(wallet, strSecond);
     else if (strFirst == "disable")
-        DisableAddress(wallet, db, strSecond);
+        DisableAddress(wallet, strSecond);
     else
-        AddEntry(wallet, db, params[0], strSecond);
+        AddEntry(wallet, params[0], strSecond);
     return MultiSendSettingsToJson(wallet);
 }
 

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr size_t kMaxKeys = 16;
-constexpr size_t kMaxRedeemScriptSize = 520; // an element of a script is no larger
 
 CPubKey FindPubKey(const std::string& text, const CKeyStore* pKeystore)
 {
@@ -50,8 +49,8 @@ CScript BuildMultisigRedeemScript(int nRequired, const UniValue& keys, const CKe
             throw std::runtime_error(" Invalid public key: " + text);
     }
     CScript script = BuildMultisigScript(nRequired, pubkeys);
-    if (script.size() > kMaxRedeemScriptSize)
+    if (script.size() > MAX_SCRIPT_ELEMENT_SIZE)
         throw std::runtime_error(
-            FormatString("redeemScript exceeds size limit: %d > %d", script.size(), kMaxRedeemScriptSize));
+            FormatString("redeemScript exceeds size limit: %d > %d", script.size(), MAX_SCRIPT_ELEMENT_SIZE));
     return script;
 }

@@ -47,7 +47,7 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
     CAmount nFee = 0;
     std::string strError;
     if (!wallet.CreateTransaction({{BuildScriptForDestination(destination), nAmount}}, wtx, changeKey, nFee, strError,
-                                  nullptr, OUTPUTS_ALL, fQuickTX)) {
+                                  {.fQuickTX = fQuickTX})) {
         if (nAmount + nFee > wallet.GetBalance())
             strError = FormatString("Error: This transaction requires a transaction fee of at least %s because of its "
                                     "amount, complexity, or use of recently received funds!",

@@ -9,7 +9,6 @@
 #include "rpc/parameters.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
-#include "wallet/wallet_database.h"
 
 #include <univalue.h>
 
@@ -113,10 +112,7 @@ UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
     const int nThreshold = params[0].get_int();
     if (nThreshold < 0 || nThreshold > kMaxThreshold)
         throw std::runtime_error("Value out of range, max allowed is 999999");
-    CWallet& wallet = NodeWallet().wallet;
-    wallet.nStakeSplitThreshold = static_cast<uint64_t>(nThreshold);
-    const bool fSaved =
-        CWalletDB(*wallet.pEnvironment, wallet.strWalletFile).WriteStakeSplitThreshold(wallet.nStakeSplitThreshold);
+    const bool fSaved = NodeWallet().wallet.SetStakeSplitThreshold(static_cast<uint64_t>(nThreshold));
     UniValue object(UniValue::VOBJ);
     object.pushKV("threshold", nThreshold);
     object.pushKV("saved", fSaved ? "true" : "false");
@@ -138,12 +134,7 @@ UniValue autocombinerewards(const UniValue& params, bool fHelp)
             "2. threshold       (numeric, optional) Threshold amount, in whole coins (required if enable is true)\n"
             "\nExamples:\n",
             "true 500", "true, 500");
-    CWallet& wallet = NodeWallet().wallet;
-    const bool fEnable = params[0].get_bool();
-    const int nThreshold = IntParam(params, 1, 0);
-    wallet.fAutoCombine = fEnable;
-    wallet.nCombineThreshold = nThreshold;
-    if (!CWalletDB(*wallet.pEnvironment, wallet.strWalletFile).WriteAutoCombineSettings(fEnable, nThreshold))
+    if (!NodeWallet().wallet.SetAutoCombine(params[0].get_bool(), IntParam(params, 1, 0)))
         throw std::runtime_error("Changed settings in wallet but failed to save to database\n");
     return {};
 }

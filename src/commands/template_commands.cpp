@@ -204,7 +204,7 @@ UniValue TemplateToJson(const CCachedTemplate& blockTemplate)
     object.pushKV("mutable", TextsToJson("time", "transactions", "prevblock"));
     object.pushKV("noncerange", "00000000ffffffff");
     object.pushKV("sigoplimit", int{MAX_BLOCK_SIGOPS});
-    object.pushKV("sizelimit", 2'000'000);
+    object.pushKV("sizelimit", uint64_t{MAX_BLOCK_SIZE});
     object.pushKV("curtime", uint64_t{head.nTime});
     object.pushKV("bits", FormatString("%08x", head.nBits));
     object.pushKV("height", indexPrev.nHeight + 1);

@@ -6,7 +6,7 @@
 // files that only their owner can read, and no death by writing to a closed connection. Ctrl-C still ends the program.
 void PrepareEnvironment();
 
-// For programs that run until IsShutdownRequested (shutdown.h): SIGTERM and SIGINT request the orderly shut-down, and
+// For programs that run until IsShutdownRequested: SIGTERM and SIGINT request the orderly shut-down, and
 // SIGHUP has debug.log opened anew.
 void HandleControlSignals();
 

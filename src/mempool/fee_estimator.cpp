@@ -14,9 +14,6 @@
 
 namespace {
 
-// A priority above it lets a transaction into a block without a fee: that of a coin after a day, with 250 bytes.
-constexpr double kFreePriority = UNITS_PER_COIN * 1440.0 / 250;
-
 // No block may teach more than this about one bucket.
 constexpr size_t kSamplesFromBlock = 10;
 
@@ -90,7 +87,7 @@ void CFeeEstimator::AddSample(const CMemPoolEntry& entry, size_t nBucket)
 {
     const CFeePerKilobyte feeRate(entry.nFee, entry.nTxSize);
     const bool fSufficientFee = feeRate > minRelayFeeRate;
-    const bool fSufficientPriority = entry.dPriority > kFreePriority;
+    const bool fSufficientPriority = entry.dPriority > FREE_PRIORITY;
 
     const char* pszAssigned = "unassigned";
     if (fSufficientFee && !fSufficientPriority && feeRate <= maxSaneFeeRate) {

@@ -5,6 +5,9 @@
 
 #include <cstdint>
 
+// A priority above it lets a transaction into a block without a fee: that of a coin after a day, with 250 bytes.
+inline constexpr double FREE_PRIORITY = UNITS_PER_COIN * 1440.0 / 250;
+
 // A transaction in the memory pool, with what was known when it came.
 struct CMemPoolEntry
 {

@@ -13,12 +13,10 @@
 
 namespace {
 
-// No valid transaction or block is larger. Larger ones are not even read: that takes many times their size.
-constexpr size_t kMaxObjectBytes = 2'000'000;
-
+// What no valid transaction or block can be is not even read: that takes many times its size.
 bool IsTooLarge(const CReceivedMessage& message)
 {
-    return message.vPayload.size() > kMaxObjectBytes &&
+    return message.vPayload.size() > MAX_BLOCK_SIZE &&
            !ReportError("message %s size() = %u", message.hdr.CommandText(), message.vPayload.size());
 }
 
@@ -211,12 +209,11 @@ bool CPeerMessages::HandleFilterLoad(CNode& peer, CReceivedMessage& message)
 
 bool CPeerMessages::HandleFilterAdd(CNode& peer, CReceivedMessage& message)
 {
-    constexpr size_t kMaxElement = 520; // no script can push more
     if (RefuseFilter(peer, message))
         return true;
     std::vector<unsigned char> vElement;
     message.vPayload >> vElement;
-    if (vElement.size() > kMaxElement) {
+    if (vElement.size() > MAX_SCRIPT_ELEMENT_SIZE) {
         Punish(peer, 100);
         return true;
     }

@@ -17,7 +17,6 @@
 namespace {
 
 constexpr int32_t kBlockVersion = 4;
-constexpr int kFeesForStakersHeight = 260'000; // on the main network: from this height of the parent on
 
 std::atomic<uint64_t> nLastBlockTxCount, nLastBlockSize;
 
@@ -114,10 +113,9 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::Assemble(const CBlockIndex* pi
     const CAmount nFees = fWithPool ? ChooseTransactions(chain, *candidate, nHeight) : 0;
 
     if (pStake) {
-        const bool fFeesForStaker = Params().GetNetworkId() != NET_MAIN || pindexPrev->nHeight >= kFeesForStakersHeight;
         CMutableTransaction coinstake;
         candidate->stakedCoin = pWallet->MakeCoinStake(
-            *pStake, nReward + (fFeesForStaker ? nFees : 0),
+            *pStake, nReward + (DoStakersEarnFees(pindexPrev->nHeight) ? nFees : 0),
             [this](CMutableTransaction& tx) { hooks.AddBlockPayeeOutputs(tx, 0, true); }, coinstake);
         if (!candidate->stakedCoin)
             return nullptr;

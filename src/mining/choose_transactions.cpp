@@ -18,10 +18,8 @@
 
 namespace {
 
-constexpr uint64_t kMaxBlockSize = 2'000'000;
 constexpr uint64_t kReservedSize = 1'000; // for the header, the coinbase and the coinstake
 constexpr uint64_t kReservedSigOps = 100;
-constexpr double kHighPriority = 576'000'000; // from here on, a transaction may be free
 
 // A pooled transaction that could come next.
 struct CPoolCandidate
@@ -59,7 +57,7 @@ CSizeLimits GetSizeLimits()
         return std::min(static_cast<uint64_t>(static_cast<uint32_t>(GetArgInt64(option, nDefault))), nMax);
     };
     const uint64_t nMax =
-        std::max(kReservedSize, limited("-blockmaxsize", DEFAULT_BLOCK_MAX_SIZE, kMaxBlockSize - kReservedSize));
+        std::max(kReservedSize, limited("-blockmaxsize", DEFAULT_BLOCK_MAX_SIZE, MAX_BLOCK_SIZE - kReservedSize));
     return {nMax, limited("-blockprioritysize", DEFAULT_BLOCK_PRIORITY_SIZE, nMax),
             limited("-blockminsize", DEFAULT_BLOCK_MIN_SIZE, nMax)};
 }
@@ -138,7 +136,7 @@ private:
         if (order.fByFee && dPriorityDelta <= 0 && nFeeDelta <= 0 &&
             next.feeRate < chain.settings.relayPolicy.minRelayFeeRate && nSize + nTxSize >= limits.nMin)
             return false; // free transactions only fill up small blocks
-        if (!order.fByFee && (nSize + nTxSize >= limits.nPriority || next.dPriority <= kHighPriority)) {
+        if (!order.fByFee && (nSize + nTxSize >= limits.nPriority || next.dPriority <= FREE_PRIORITY)) {
             order.fByFee = true;
             std::make_heap(vHeap.begin(), vHeap.end(), order);
         }

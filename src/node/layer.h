@@ -9,7 +9,7 @@
 struct CNodeContext;
 
 // What a layer above the chain (the wallet, masternodes) brings into the life of the node. It overrides what it needs,
-// and its place in MakeNodeLayers (layers.cpp) is all that the node knows of it.
+// and its place in MakeNodeLayers is all that the node knows of it.
 //
 // The steps of the start come in the order below, each for all layers before the next one. They return true to go on.
 // False stops the start; the step has told the user why (ReportInitError). They run on the start-up thread, which is

@@ -9,7 +9,7 @@
 struct CNodeContext;
 
 // The options of the node as a table: what each one is called, what its help says, and what is refused. Reading an
-// option is the business of whoever needs it (foundation/options.h).
+// option is the business of whoever needs it.
 
 // The headings of the help, in its order.
 enum class OptionGroup

@@ -10,7 +10,7 @@ inline constexpr bool DEFAULT_REST = false;
 
 // Starts the server as the options say. When that fails it tells the user and requests the shut-down.
 void StartRpcServerThreads();
-// Only the timers (timers.h), for a program whose commands run without the server. Does nothing when that runs.
+// Only the timers, for a program whose commands run without the server. Does nothing when that runs.
 void StartRpcTimerThread();
 // Ends either of them, within seconds unless a command goes on that cannot be interrupted. Does nothing when none runs.
 void StopRPCThreads();

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr size_t kMaxScriptSize = 10'000;
-constexpr size_t kMaxElementSize = 520;
 constexpr size_t kMaxStackSize = 1000; // both stacks together
 
 // Refused even where they are skipped.
@@ -100,7 +99,7 @@ void RunInstruction(CScriptRun& run)
     std::span<const unsigned char> data;
     if (!run.script.ReadOp(run.nPosition, opcode, data))
         return run.Fail(SE_BAD_OPCODE);
-    if (data.size() > kMaxElementSize)
+    if (data.size() > MAX_SCRIPT_ELEMENT_SIZE)
         return run.Fail(SE_PUSH_SIZE);
     if (opcode > OP_16)
         run.CountOperations(1);

@@ -2,9 +2,6 @@
 
 #include "foundation/log.h"
 
-// No input can push more than this, so a longer script can never be shown to be spent.
-static constexpr int kMaxRedeemScriptSize = 520;
-
 bool CKeyStore::AddKey(const CKey& key)
 {
     return AddKeyWithPubKey(key, key.DerivePubKey());
@@ -52,8 +49,9 @@ bool CBasicKeyStore::FindPubKey(const CKeyID& id, CPubKey& pubkeyOut) const
 
 bool CBasicKeyStore::AddCScript(const CScript& script)
 {
-    if (script.size() > kMaxRedeemScriptSize)
-        return ReportError("CBasicKeyStore::AddCScript() : redeemScripts > %i bytes are invalid", kMaxRedeemScriptSize);
+    if (script.size() > MAX_SCRIPT_ELEMENT_SIZE)
+        return ReportError("CBasicKeyStore::AddCScript() : redeemScripts > %i bytes are invalid",
+                           MAX_SCRIPT_ELEMENT_SIZE);
     LOCK(cs_KeyStore);
     mapRedeemScripts[CScriptID(script)] = script;
     return true;

@@ -7,8 +7,6 @@ namespace {
 
 using Bytes = std::vector<unsigned char>;
 
-constexpr int kMaxMultiSigKeys = 20;
-
 // A signature cannot sign itself: it is taken out of the script wherever it is pushed.
 void RemoveSignature(CScript& scriptCode, const Bytes& signature)
 {
@@ -66,7 +64,7 @@ bool CheckSignatures(CScriptRun& run, size_t nSignature, int nSignatures, size_t
 void CheckMultiSig(CScriptRun& run)
 {
     const int nKeys = run.NumberAt(1).ToInt();
-    if (nKeys < 0 || nKeys > kMaxMultiSigKeys)
+    if (nKeys < 0 || nKeys > MAX_MULTISIG_KEYS)
         return run.Fail(SE_PUBKEY_COUNT);
     run.CountOperations(nKeys);
     if (run.error != SE_OK)

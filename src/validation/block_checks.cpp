@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr size_t MAX_BLOCK_SIZE = 2'000'000;
 constexpr int SPORK_3_QUICKTX_BLOCK_FILTERING = 10002;
 
 // How far a block may be ahead of the network's time, in seconds.

@@ -1,5 +1,6 @@
 #include "validation/block_import.h"
 
+#include "chaindata/block.h"
 #include "chaindata/chain_params.h"
 #include "foundation/buffered_file.h"
 #include "foundation/clock.h"
@@ -14,7 +15,6 @@
 namespace {
 
 constexpr uint32_t kMinRecord = 80; // a header alone
-constexpr uint32_t kMaxRecord = 2'000'000;
 
 // Moves to the next record's content and limits reading to it. False at the end of the file.
 bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
@@ -32,7 +32,7 @@ bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
             if (found != start)
                 continue;
             file >> nSize;
-            if (nSize < kMinRecord || nSize > kMaxRecord)
+            if (nSize < kMinRecord || nSize > MAX_BLOCK_SIZE)
                 continue;
             file.LimitTo(file.Position() + nSize);
             return true;
@@ -48,7 +48,7 @@ bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
 {
     const int64_t nStart = GetTimeMs();
     size_t nLoaded = 0;
-    CBufferedFile stream(file.release(), 2 * kMaxRecord, kMaxRecord + 8, STREAM_DISK, ClientVersionNumber);
+    CBufferedFile stream(file.release(), 2 * MAX_BLOCK_SIZE, MAX_BLOCK_SIZE + 8, STREAM_DISK, ClientVersionNumber);
     Result result = Result::Accepted;
     for (uint64_t nNextScan = 0; result != Result::NodeFailed && FindRecord(stream, nNextScan);) {
         boost::this_thread::interruption_point();

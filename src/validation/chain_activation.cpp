@@ -64,7 +64,6 @@ bool CChainState::ActivateBestChain(CValidationState& state, const CBlock* pbloc
 
 void CChainState::AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock)
 {
-    constexpr size_t kLargeBlock = 2'000'000;
     constexpr int64_t kRecentSeconds = 300;
 
     nodeUISignals.BlockTipChanged(pindexTip->GetBlockHash());
@@ -72,7 +71,7 @@ void CChainState::AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock
     if (pblock == nullptr)
         return;
     const size_t nSize = SerialSizeOf(*pblock, STREAM_DISK, ClientVersionNumber);
-    if (nSize > kLargeBlock && pblock->nTime > GetNetworkAdjustedTime() - kRecentSeconds)
+    if (nSize > MAX_BLOCK_SIZE && pblock->nTime > GetNetworkAdjustedTime() - kRecentSeconds)
         nodeUISignals.BlockSizeReported(static_cast<int>(nSize), pindexTip->GetBlockHash());
 }
 

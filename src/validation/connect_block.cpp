@@ -24,9 +24,6 @@ namespace {
 
 constexpr uint32_t kBlockScriptChecks = CHECK_P2SH | CHECK_DER_SIGNATURE;
 
-// From this height of the parent on, whoever stakes a block of the main network may also take its fees.
-constexpr int kFeesForStakersHeight = 260'000;
-
 // Enough to keep the other threads busy, and few enough to wake them early.
 constexpr size_t kChecksAddedAtOnce = 64;
 
@@ -58,7 +55,7 @@ bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlock
                       CAmount nMinted, const CChainHooks& hooks)
 {
     CAmount nExpected = GetBlockRewardAt(indexPrev.nHeight, indexPrev.nMoneyTotal);
-    if (!block.IsStakeBlock() || Params().GetNetworkId() != NET_MAIN || indexPrev.nHeight >= kFeesForStakersHeight)
+    if (!block.IsStakeBlock() || DoStakersEarnFees(indexPrev.nHeight))
         nExpected += nFees;
     return hooks.IsBlockValueValid(block, nExpected, nMinted) ||
            Refuse(state, {100, REJECT_INVALID, "bad-cb-amount"},

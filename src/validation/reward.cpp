@@ -24,6 +24,8 @@ constexpr std::array<CRewardBand, 6> kRewardBands{{
 }};
 constexpr CAmount kLastReward = UNITS_PER_COIN * 5 / 4;
 
+constexpr int32_t kFeesForStakersHeight = 260'000; // on the main network; on the others always
+
 constexpr CAmount kMinedReward = 25'000 * UNITS_PER_COIN;
 constexpr CAmount kMinedRewardOfTestnet = 5'000 * UNITS_PER_COIN;
 
@@ -49,6 +51,11 @@ CAmount GetBlockRewardAt(int32_t nHeight, CAmount nMoneyTotal)
         return kMinedRewardOfTestnet; // whatever exists already
     const CAmount nStillToCome = std::max<CAmount>(Params().GetMaxMoney() - nMoneyTotal, 0);
     return std::min(fMined ? kMinedReward : StakedReward(nHeight), nStillToCome);
+}
+
+bool DoStakersEarnFees(int32_t nHeight)
+{
+    return Params().GetNetworkId() != NET_MAIN || nHeight >= kFeesForStakersHeight;
 }
 
 CAmount GetMasternodeShare(int32_t nHeight, CAmount nBlockValue)

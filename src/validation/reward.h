@@ -13,5 +13,8 @@ bool IsAmountInRange(CAmount nValue);
 // CBlockIndex::nMoneyTotal.
 CAmount GetBlockRewardAt(int32_t nHeight, CAmount nMoneyTotal);
 
+// Whether whoever stakes a block may take its fees, too, by the height of its PARENT. Miners always may.
+bool DoStakersEarnFees(int32_t nHeight);
+
 // The part of it that belongs to the masternode.
 CAmount GetMasternodeShare(int32_t nHeight, CAmount nBlockValue);

@@ -57,6 +57,15 @@ TEST(Reward, MasternodesGetWhole85Percent)
     }
 }
 
+TEST(Reward, StakersOfTheMainNetworkEarnFeesFromAHeightOn)
+{
+    SelectNetworkParams(NET_MAIN);
+    EXPECT_FALSE(DoStakersEarnFees(259'999));
+    EXPECT_TRUE(DoStakersEarnFees(260'000));
+    SelectNetworkParams(NET_TESTNET);
+    EXPECT_TRUE(DoStakersEarnFees(200));
+}
+
 TEST(Reward, AmountsEndAtAllMoney)
 {
     SelectNetworkParams(NET_MAIN);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "chaindata/block.h"
 #include "chaindata/fee_rate.h"
 
 #include <cstddef>
@@ -7,13 +8,11 @@
 #include <string>
 
 class CCoinsViewCache;
-class CTransaction;
 class CValidationState;
-struct CTxOut;
 
 // What can be said of a transaction before its inputs are looked at, or with its spent outputs at hand.
 
-inline constexpr size_t MAX_TX_SIZE = 2'000'000;
+inline constexpr size_t MAX_TX_SIZE = MAX_BLOCK_SIZE;
 inline constexpr uint32_t MAX_BLOCK_SIGOPS = 40'000;
 inline constexpr uint32_t MAX_STANDARD_TX_SIGOPS = 8'000;
 

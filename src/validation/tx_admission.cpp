@@ -18,7 +18,6 @@
 namespace {
 
 constexpr uint32_t kMaxFreeTxSize = 48'999;
-constexpr double kFreePriority = 576'000'000; // a whole coin that is a day old, in 250 bytes
 constexpr CAmount kAbsurdFeeFactor = 10'000;
 
 } // namespace
@@ -181,7 +180,7 @@ bool CTxGate::CheckFee(const CCandidate& candidate, const CMemPoolEntry& entry) 
         return true;
 
     // A free one: old coins may move so, but not too many at a time.
-    if (policy.fRelayPriority && entry.GetPriorityAt(static_cast<uint32_t>(candidate.nTipHeight) + 1) <= kFreePriority)
+    if (policy.fRelayPriority && entry.GetPriorityAt(static_cast<uint32_t>(candidate.nTipHeight) + 1) <= FREE_PRIORITY)
         return candidate.state.Invalid(REJECT_INSUFFICIENT_FEE, "insufficient priority");
     if (fLimitFree && !candidate.limiter.Admit(entry.nTxSize, policy.nFreeRelayLimit))
         return candidate.Refuse({0, REJECT_INSUFFICIENT_FEE, "rate limited free transaction"},

@@ -105,18 +105,27 @@ std::set<CTxDestination> CWallet::GetAccountDestinations(const std::string& strA
     return destinations;
 }
 
+CPubKey CWallet::GetAccountKey(const std::string& strAccount) const
+{
+    LOCK(cs_wallet);
+    CAccountRecord account;
+    CWalletDB(*pEnvironment, strWalletFile).ReadAccount(strAccount, account);
+    return account.vchPubKey;
+}
+
+bool CWallet::SetAccountKey(const std::string& strAccount, const CPubKey& pubkey)
+{
+    LOCK(cs_wallet);
+    return WriteRecord([&](CWalletDB& db) { return db.WriteAccount(strAccount, {pubkey}); });
+}
+
 bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
 {
     LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) {
-            if (!db.BeginTxn())
-                return false;
+    if (!WriteTogether([&](CWalletDB& db) {
             debit.nOrderPosition = NextOrderPosition(&db);
             credit.nOrderPosition = NextOrderPosition(&db);
-            if (db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit) && db.CommitTxn())
-                return true;
-            db.AbortTxn();
-            return false;
+            return db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit);
         }))
         return false;
     for (CAccountingRecord* pRecord : {&debit, &credit}) {

@@ -1,13 +1,9 @@
-#include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
-#include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
-
-#include <algorithm>
 
 // What the wallet does by itself after each block, where the user has turned it on.
 
@@ -15,7 +11,6 @@ namespace {
 
 constexpr int64_t kFreshSeconds = 300; // an older tip means that the node is still catching up
 constexpr size_t kBytesBase = 90, kBytesPerInput = 190, kMaxBytes = 99'800;
-constexpr CAmount kMultiSendMargin = 500;
 
 } // namespace
 
@@ -24,13 +19,13 @@ void CWallet::BlockAccepted(int /*nHeight*/)
     bool fMultiSend, fCombine;
     {
         LOCK(cs_wallet);
-        fMultiSend = fMultiSendOnStake || fMultiSendOnMasternodeReward;
+        fMultiSend = multiSend.GetSettings().IsOn();
         fCombine = fAutoCombine;
     }
     // The block is accepted whatever becomes of these.
     try {
         if (fMultiSend)
-            MultiSend();
+            multiSend.Send();
         if (fCombine)
             AutoCombineDust();
     } catch (const std::runtime_error& error) {
@@ -74,7 +69,7 @@ void CWallet::AutoCombineDust()
         CAmount nFee = 0;
         std::string strReason;
         if (!CreateTransaction({{BuildScriptForDestination(destination), nSum - nSum / 10}}, wtx, changeKey, nFee,
-                               strReason, &control)) {
+                               strReason, {.pControl = &control})) {
             LogFormat("AutoCombineDust createtransaction failed, reason: %s\n", strReason);
             continue;
         }
@@ -87,87 +82,10 @@ void CWallet::AutoCombineDust()
     }
 }
 
-bool CWallet::MultiSend()
+bool CWallet::SetAutoCombine(bool fEnable, int64_t nThreshold)
 {
-    LOCK(cs_main);
     LOCK(cs_wallet);
-    if (vMultiSendEntries.empty() || !CanSendByItself())
-        return false;
-    if (chain.chainActive.Height() <= nLastMultiSendHeight) {
-        LogFormat("Multisend: lastmultisendheight is higher than current best height\n");
-        return false;
-    }
-    bool fStakeSent = false, fMasternodeSent = false;
-    for (const COutput& output : ListAvailableOutputs()) {
-        // In the one block in which it can be spent first.
-        if (!output.tx->IsStakeTx() || output.tx->GetChainDepth() != Params().GetCoinbaseMaturity() + 1)
-            continue;
-        const bool fMasternodeReward = output.GetOutPoint().IsStakeMasternodeReward(*output.tx);
-        bool& fSent = fMasternodeReward ? fMasternodeSent : fStakeSent;
-        if (fSent || !(fMasternodeReward ? fMultiSendOnMasternodeReward : fMultiSendOnStake))
-            continue;
-        if (!MultiSendFrom(output, fMasternodeReward))
-            return false;
-        fSent = true;
-    }
-    return true;
-}
-
-bool CWallet::MultiSendFrom(const COutput& output, bool fMasternodeReward)
-{
-    CCoinSelectionControl control;
-    const CWalletTx& wtx = *output.tx;
-    if (!ExtractScriptDestination(wtx.vout[static_cast<size_t>(output.i)].scriptPubKey, control.changeDestination)) {
-        LogFormat("Multisend: failed to extract destination\n");
-        return false;
-    }
-    if (std::ranges::count(vMultiSendDisabled, CEncodedAddress(control.changeDestination).ToBase58()) > 0) {
-        LogFormat("Multisend: disabled address preventing multisend\n");
-        return false;
-    }
-    control.setChosenOutputs.insert(output.GetOutPoint());
-
-    // A stake's own reward is what it gained beside a masternode's part, which may be ours too.
-    CAmount nReward = output.GetValue();
-    if (!fMasternodeReward) {
-        nReward = -wtx.GetDebit(OWN_SPENDABLE);
-        for (uint32_t n = 0; n < wtx.vout.size(); ++n)
-            if (!COutPoint(wtx.GetHash(), n).IsStakeMasternodeReward(wtx))
-                nReward += GetCredit(wtx.vout[n], OWN_SPENDABLE);
-    }
-    Recipients recipients;
-    for (const auto& [strAddress, nPercent] : vMultiSendEntries) {
-        const CScript script = BuildScriptForDestination(CEncodedAddress(strAddress).GetDestination());
-        if (script.empty())
-            return ReportError("MultiSend: %s is no address", strAddress); // anybody could take the money
-        recipients.emplace_back(script, nReward * nPercent / 100);
-    }
-
-    CWalletTx wtxNew;
-    CPoolKeyReservation changeKey(*this);
-    CAmount nFee = 0;
-    std::string strReason;
-    CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, &control); // to learn the fee
-    CAmount& nLast = recipients.back().second;
-    if (nLast < nFee + kMultiSendMargin) {
-        LogFormat("%s: fee of %d is too large to insert into last output\n", "MultiSend", nFee + kMultiSendMargin);
-        return false;
-    }
-    nLast -= nFee + kMultiSendMargin;
-    if (!CreateTransaction(recipients, wtxNew, changeKey, nFee, strReason, &control)) {
-        LogFormat("MultiSend createtransaction failed\n");
-        return false;
-    }
-    if (!CommitTransaction(wtxNew, changeKey, strReason)) {
-        LogFormat("MultiSend transaction commit failed\n");
-        return false;
-    }
-    fMultiSendSent = true;
-    nLastMultiSendHeight = chain.chainActive.Height();
-    if (!WriteRecord([this](CWalletDB& db) {
-            return db.WriteMultiSendSettings(fMultiSendOnStake, fMultiSendOnMasternodeReward, nLastMultiSendHeight);
-        }))
-        LogFormat("Failed to write MultiSend setting to DB\n");
-    LogFormat("MultiSend successfully sent\n");
-    return true;
+    fAutoCombine = fEnable;
+    nCombineThreshold = nThreshold;
+    return WriteRecord([&](CWalletDB& db) { return db.WriteAutoCombineSettings(fEnable, nThreshold); });
 }

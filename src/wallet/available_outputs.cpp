@@ -22,33 +22,33 @@ std::string COutput::ToText() const
     return FormatString("COutput(%s, %d, %d) [%s]", tx->GetHash().ToText(), i, nDepth, FormatAmount(GetValue()));
 }
 
-std::vector<COutput> CWallet::ListAvailableOutputs(bool fOnlyConfirmed, const CCoinSelectionControl* pControl,
-                                                   bool fIncludeZeroValue, OutputSelectionType type, bool fQuickTX,
-                                                   WatchOnly watchOnly) const
+std::vector<COutput> CWallet::ListAvailableOutputs(const COutputFilter& filter) const
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
-    const bool fCollateralOnly = type == OUTPUTS_COLLATERAL_ONLY;
+    const bool fCollateralOnly = filter.type == OUTPUTS_COLLATERAL_ONLY;
+    const CCoinSelectionControl* const pControl = filter.pControl;
     std::vector<COutput> outputs;
     ForEachUnsettled([&](const CWalletTx& wtx) {
-        if (!chain.IsTxFinalForNextBlock(wtx) || (fOnlyConfirmed && !wtx.IsTrusted()) || wtx.GetBlocksUntilMature() > 0)
+        if (!chain.IsTxFinalForNextBlock(wtx) || (filter.fOnlyConfirmed && !wtx.IsTrusted()) ||
+            wtx.GetBlocksUntilMature() > 0)
             return;
         const int nDepth = wtx.GetChainDepth(false);
-        if (nDepth < (fQuickTX ? kQuickTXDepth : 0))
+        if (nDepth < (filter.fQuickTX ? kQuickTXDepth : 0))
             return;
         for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
             const CTxOut& txout = wtx.vout[n];
             const COutPoint out(wtx.GetHash(), n);
             if (fCollateralOnly ? txout.nValue != MASTERNODE_COLLATERAL : IsLockedCoin(out))
                 continue;
-            if (txout.nValue <= 0 && !fIncludeZeroValue)
+            if (txout.nValue <= 0 && !filter.fIncludeZeroValue)
                 continue;
             if (pControl && pControl->HasSelected() && !pControl->fAllowUnselected &&
                 !pControl->setChosenOutputs.contains(out))
                 continue;
             const OwnershipType own = IsMine(*this, txout.scriptPubKey);
-            if (own == OWN_NONE || (watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
-                (watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
+            if (own == OWN_NONE || (filter.watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
+                (filter.watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
                 continue;
             const bool fSpendable = own != OWN_WATCH_ONLY && !NeedsDamagedKey(txout.scriptPubKey);
             outputs.push_back({&wtx, static_cast<int>(n), nDepth, fSpendable});
@@ -64,7 +64,7 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
     LOCK(cs_wallet);
     const std::set<COutPoint> held = ListHeldCoins();
     std::map<CTxDestination, std::vector<COutput>> outputs;
-    for (const COutput& output : ListAvailableOutputs(fOnlyConfirmed)) {
+    for (const COutput& output : ListAvailableOutputs({.fOnlyConfirmed = fOnlyConfirmed})) {
         CTxDestination destination;
         if (output.fSpendable && !held.contains(output.GetOutPoint()) &&
             (nMaxValue <= 0 || output.GetValue() <= nMaxValue) &&

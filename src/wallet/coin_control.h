@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chaindata/transaction.h"
+#include "foundation/amount.h"
 #include "script/destination.h"
 
 #include <set>
@@ -24,4 +25,31 @@ struct CCoinSelectionControl
     int nSplitCount = 1;
 
     bool HasSelected() const { return !setChosenOutputs.empty(); }
+};
+
+// How CWallet::CreateTransaction makes a payment.
+struct CPaymentOptions
+{
+    const CCoinSelectionControl* pControl = nullptr;
+    OutputSelectionType type = OUTPUTS_ALL;
+    bool fQuickTX = false; // it is to be locked at once
+    CAmount nFeeToPay = 0; // at least
+};
+
+enum class WatchOnly
+{
+    Exclude,
+    Only,
+    Include,
+};
+
+// What CWallet::ListAvailableOutputs lists.
+struct COutputFilter
+{
+    bool fOnlyConfirmed = true;
+    const CCoinSelectionControl* pControl = nullptr; // only what it has chosen, unless it allows others
+    bool fIncludeZeroValue = false;
+    OutputSelectionType type = OUTPUTS_ALL;
+    bool fQuickTX = false; // only what an instant payment may spend
+    WatchOnly watchOnly = WatchOnly::Exclude;
 };

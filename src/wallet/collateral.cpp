@@ -13,7 +13,7 @@ std::vector<CCollateral> ListCollaterals(const CWallet& wallet)
     LOCK(wallet.cs_wallet);
     const std::set<COutPoint> held = wallet.ListHeldCoins();
     std::vector<CCollateral> collaterals;
-    for (const COutput& output : wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_COLLATERAL_ONLY)) {
+    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY})) {
         const COutPoint out = output.GetOutPoint();
         OutputScriptKind kind;
         ScriptSolutions solutions;
@@ -34,8 +34,8 @@ bool BurnFee(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, co
     CAmount nFee;
     std::string strReason;
     const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
-    if (wallet.CreateTransaction({{script, nCoins * UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, nullptr,
-                                 OUTPUTS_ALL, fQuickTX))
+    if (wallet.CreateTransaction({{script, nCoins * UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason,
+                                 {.fQuickTX = fQuickTX}))
         return true;
     LogFormat("%s: Error - %s\n", pszFunction, strReason);
     return false;

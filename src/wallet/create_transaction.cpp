@@ -22,7 +22,6 @@ constexpr size_t kMaxPaymentSize = 100'000; // no longer standard from here on
 constexpr size_t kMinInputSize = 110;
 constexpr int kMaxOutputs = 10'000; // more would not fit in
 constexpr size_t kMaxFreeSize = 1'000;
-constexpr double kFreePriority = 576'000'000;
 
 // The outputs of a payment, each recipient's split as the user wants it.
 std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSplitCount)
@@ -71,16 +70,15 @@ bool SignInputs(const CKeyStore& keystore, const std::vector<COutput>& spent, CM
 } // namespace
 
 bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
-                                CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl,
-                                OutputSelectionType type, bool fQuickTX, CAmount nFeeToPay)
+                                CAmount& nFee, std::string& strFailReason, const CPaymentOptions& options)
 {
     const auto fail = [&](std::string strReason) {
         changeKey.Return();
         strFailReason = std::move(strReason);
         return false;
     };
-    if (fQuickTX)
-        nFeeToPay = std::max(nFeeToPay, MIN_CHANGE);
+    const CCoinSelectionControl* const pControl = options.pControl;
+    const CAmount nLeastFee = std::max(options.nFeeToPay, options.fQuickTX ? MIN_CHANGE : CAmount{0});
     CAmount nTotal = 0;
     for (const auto& [script, nAmount] : recipients) {
         if (nAmount < 0 || nAmount > Params().GetMaxMoney() || nTotal > Params().GetMaxMoney())
@@ -102,19 +100,21 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         return fail(TranslateText("Transaction amount too small"));
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
-    const std::vector<COutput> listed = ListAvailableOutputs(true, pControl, false, type, fQuickTX);
+    const std::vector<COutput> listed =
+        ListAvailableOutputs({.pControl = pControl, .type = options.type, .fQuickTX = options.fQuickTX});
     std::vector<COutput> available = listed;
     std::erase_if(available,
                   [held = ListHeldCoins()](const COutput& output) { return held.contains(output.GetOutPoint()); });
     std::vector<COutput> chosen;
     bool fCoinsStay = false, fLowered = false;
-    for (nFee = std::max<CAmount>(0, nFeeToPay);;) {
+    for (nFee = nLeastFee;;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
         if (!fCoinsStay)
             chosen = ChooseCoins(available, nTotal + nFee, pControl);
         if (chosen.empty())
-            return fail(NotEnough(type, fQuickTX, !ChooseCoins(listed, nTotal + nFee, pControl).empty()));
+            return fail(
+                NotEnough(options.type, options.fQuickTX, !ChooseCoins(listed, nTotal + nFee, pControl).empty()));
         if (chosen.size() * kMinInputSize >= kMaxPaymentSize)
             return fail(TranslateText("Transaction too large")); // before thousands of signatures
 
@@ -136,7 +136,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         if (nBytes >= kMaxPaymentSize)
             return fail(TranslateText("Transaction too large"));
         const CAmount nFeeNeeded =
-            std::max(nFeeToPay, settings.GetRequiredFee(nBytes, chain.mempool, policy.minRelayFeeRate));
+            std::max(nLeastFee, settings.GetRequiredFee(nBytes, chain.mempool, policy.minRelayFeeRate));
         const bool fFree = IsFree(txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
         if (!fFree && nFeeNeeded < policy.minRelayFeeRate.FeeFor(nBytes))
             return fail(TranslateText("Transaction too large for fee policy"));
@@ -163,7 +163,7 @@ bool CWallet::IsFree(double dPriority, size_t nBytes) const
     if (!settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
         return false;
     const double dNeeded = chain.mempool.EstimatePriorityFor(settings.nConfirmTargetBlocks);
-    return dNeeded <= 0 ? dPriority > kFreePriority : dPriority >= dNeeded;
+    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
 }
 
 // Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.

@@ -12,6 +12,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
 
 #include <algorithm>
 
@@ -112,7 +113,7 @@ void CWalletStaker::RefreshCandidates()
     CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
     vCandidates.clear();
     const std::set<COutPoint> held = wallet.ListHeldCoins();
-    for (const COutput& output : wallet.ListAvailableOutputs(true, nullptr, false, OUTPUTS_STAKABLE)) {
+    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_STAKABLE})) {
         const CWalletTx& wtx = *output.tx;
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
@@ -213,4 +214,11 @@ bool CWalletStaker::SignBlock(CBlock& block)
 void CWalletStaker::NoteOwnBlock(const uint256& hash)
 {
     wallet.CountRelayRequests(hash);
+}
+
+bool CWallet::SetStakeSplitThreshold(uint64_t nThreshold)
+{
+    LOCK(cs_wallet);
+    nStakeSplitThreshold = nThreshold;
+    return WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
 }

@@ -6,6 +6,7 @@
 #include "validation/validation_interface.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
+#include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
 #include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
@@ -103,7 +104,7 @@ public:
     mutable CRecursiveMutex cs_wallet;
     CWalletSettings settings;
 
-    // ---- The file (wallet_loading.cpp, wallet_versions.cpp)
+    // ---- The file
 
     WalletLoadResult LoadWallet(bool& fFirstRun);
     // Keys that the file once had, as other records tell.
@@ -113,7 +114,7 @@ public:
     bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
     bool SetMaxVersion(int nVersion);
 
-    // ---- Keys (wallet_keys.cpp)
+    // ---- Keys
 
     // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one:
     // what they promise holds once it has closed well. The caller holds cs_wallet.
@@ -147,7 +148,7 @@ public:
     // When each key was made, or first used as far as the chain tells.
     std::map<CKeyID, int64_t> GetKeyCreationTimes() const;
 
-    // The key pool: keys made in advance, so that a backup covers what will be used later (key_pool.cpp).
+    // The key pool: keys made in advance, so that a backup covers what will be used later.
     bool TopUpKeyPool(uint32_t nSize = 0); // 0 is "-keypool"
     bool NewKeyPool();
     bool DrawKeyFromPool(CPubKey& pubkey);
@@ -155,7 +156,7 @@ public:
     size_t GetKeyPoolSize() const;
     std::set<CKeyID> GetAllReserveKeyHashes() const;
 
-    // ---- Passphrases (wallet_encryption.cpp)
+    // ---- Passphrases
 
     bool EncryptWallet(const SecureString& strPassphrase);
     bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
@@ -165,7 +166,7 @@ public:
     bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
     bool IsOpenForStakingOnly() const;
 
-    // ---- Transactions (wallet_transactions.cpp, rescan.cpp)
+    // ---- Transactions
 
     std::map<uint256, CWalletTx> mapWallet;
     // The history: transactions and moves between accounts by their position. One of the pointers is set.
@@ -208,7 +209,7 @@ public:
     void ResendWalletTransactions() override;
     void BlockAccepted(int nHeight) override; // MultiSend and AutoCombineDust, where they are on
 
-    // ---- Whose money, and how much (balances.cpp)
+    // ---- Whose money, and how much
 
     OwnershipType GetInputOwnership(const CTxIn& txin) const;
     CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
@@ -235,19 +236,10 @@ public:
     bool IsLockedCoin(const COutPoint& out) const { return setLockedOutputs.contains(out); }
     const std::set<COutPoint>& ListLockedCoins() const { return setLockedOutputs; }
 
-    // ---- Paying (available_outputs.cpp, coin_selection.h, create_transaction.cpp)
+    // ---- Paying
 
-    enum class WatchOnly
-    {
-        Exclude,
-        Only,
-        Include,
-    };
     // The caller holds cs_main and cs_wallet as long as it uses the result.
-    std::vector<COutput> ListAvailableOutputs(bool fOnlyConfirmed = true,
-                                              const CCoinSelectionControl* pControl = nullptr,
-                                              bool fIncludeZeroValue = false, OutputSelectionType type = OUTPUTS_ALL,
-                                              bool fQuickTX = false, WatchOnly watchOnly = WatchOnly::Exclude) const;
+    std::vector<COutput> ListAvailableOutputs(const COutputFilter& filter = {}) const;
     // What everybody must leave alone: the coins of payments that are still open, whether the pool has them or not, and
     // the one that is being staked. The caller holds cs_main and cs_wallet.
     std::set<COutPoint> ListHeldCoins() const;
@@ -259,14 +251,13 @@ public:
     // Makes and signs a payment. False with the reason for the user. The change key stays reserved when change goes to
     // it: CommitTransaction keeps it.
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
-                           CAmount& nFee, std::string& strFailReason, const CCoinSelectionControl* pControl = nullptr,
-                           OutputSelectionType type = OUTPUTS_ALL, bool fQuickTX = false, CAmount nFeeToPay = 0);
+                           CAmount& nFee, std::string& strFailReason, const CPaymentOptions& options = {});
     // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
     // nobody has heard of it, and the wallet is as before.
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
                            bool fInstantLock = false);
 
-    // ---- Accounts and addresses (address_book.cpp)
+    // ---- Accounts and addresses
 
     std::map<CTxDestination, CAddressBookEntry> mapAddressBook;
     std::list<CAccountingRecord> listAccountingRecords;
@@ -278,28 +269,29 @@ public:
     bool EraseDestinationValue(const CTxDestination& destination, const std::string& strKey);
     bool GetDestinationValue(const CTxDestination& destination, const std::string& strKey, std::string* pValue) const;
     std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
+    // Where the account receives; not valid when it has no such key yet. Throws std::runtime_error when the file cannot
+    // be read.
+    CPubKey GetAccountKey(const std::string& strAccount) const;
+    bool SetAccountKey(const std::string& strAccount, const CPubKey& pubkey);
     std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
     std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
     // Moves money between accounts: both sides, or with false none.
     bool RecordMove(CAccountingRecord debit, CAccountingRecord credit);
 
-    // ---- By itself after each block (auto_senders.cpp)
+    // ---- By itself after each block
 
     void AutoCombineDust();
-    bool MultiSend();
+    CMultiSend multiSend{*this};
 
+    // Holds at once. With false the file lacks it: after the next start it is as before.
+    bool SetAutoCombine(bool fEnable, int64_t nThreshold);
     bool fAutoCombine = false;
-    int64_t nCombineThreshold = 0;                              // whole coins
-    std::vector<std::pair<std::string, int>> vMultiSendEntries; // address and percentage
-    std::vector<std::string> vMultiSendDisabled;
-    std::string strMultiSendChangeAddress;
-    bool fMultiSendOnStake = false;
-    bool fMultiSendOnMasternodeReward = false;
-    bool fMultiSendSent = false;
-    int nLastMultiSendHeight = 0;
+    int64_t nCombineThreshold = 0; // whole coins
 
-    // ---- Staking: see staking_wallet.h
+    // ---- Staking, for CWalletStaker
 
+    // As SetAutoCombine.
+    bool SetStakeSplitThreshold(uint64_t nThreshold);
     uint64_t nStakeSplitThreshold = 2000; // whole coins
     uint32_t nStakeHashDrift = 45;        // seconds
     uint32_t nStakeHashInterval = 22;
@@ -320,6 +312,7 @@ public:
 private:
     friend class CWalletLoader; // from the file
     friend class CWalletTx;
+    friend class CMultiSend;
     friend class CPoolKeyReservation;
     friend class CWalletStaker;
 
@@ -337,7 +330,7 @@ private:
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
     bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys);
-    // Into a new file, which holds nothing that was erased (wallet_loading.cpp).
+    // Into a new file, which holds nothing that was erased.
     bool RewriteFile();
 
     bool IsRelevant(const CTransaction& tx) const;
@@ -370,7 +363,6 @@ private:
                    const CCoinSelectionControl* pControl);
     bool IsFree(double dPriority, size_t nBytes) const;
     bool CanSendByItself() const;
-    bool MultiSendFrom(const COutput& output, bool fMasternodeReward);
 
     // Transactions that may still matter for balances and payments: the others are spent for good.
     mutable std::map<uint256, const CWalletTx*> mapUnsettled;

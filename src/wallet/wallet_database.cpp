@@ -34,8 +34,7 @@ std::pair<std::string, std::pair<Field, Second>> Key(const char* pszType, const 
 
 } // namespace
 
-template<typename Work>
-bool CWalletDB::AllOrNothing(const Work& work)
+bool CWalletDB::AllOrNothing(const std::function<bool()>& work)
 {
     if (IsInTxn())
         return work();

@@ -4,6 +4,7 @@
 #include "wallet/wallet_records.h"
 
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <string>
 #include <utility>
@@ -78,10 +79,11 @@ public:
     bool WriteMultiSendDisabled(const std::vector<std::string>& vDisabled);
     bool EraseMultiSendDisabled(const std::vector<std::string>& vDisabled);
 
+    // Runs in a transaction of its own, which leaves no trace after a failure, unless there is one: its caller then
+    // takes it back.
+    bool AllOrNothing(const std::function<bool()>& work);
+
 private:
-    // Runs in a transaction of its own, unless there is one. Its caller then takes it back after a failure.
-    template<typename Work>
-    bool AllOrNothing(const Work& work);
     template<typename Entry>
     bool WriteList(const char* pszType, const std::vector<Entry>& list);
     bool EraseList(const char* pszType, size_t nSize);

@@ -27,7 +27,7 @@ bool BackupWalletFile(CWalletDBEnvironment& environment, const std::string& strF
 bool PrepareWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, std::string& strWarning,
                        std::string& strError);
 
-// ---- Backups that start-up keeps, as many as "-createwalletbackups" says (wallet_backups.cpp)
+// ---- Backups that start-up keeps, as many as "-createwalletbackups" says
 
 void CopyForBackup(CWalletDBEnvironment& environment, const std::string& strFile);
 // Once the wallet has loaded: its copy counts as a backup from now on, and may push out the oldest one.

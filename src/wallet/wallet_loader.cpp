@@ -2,11 +2,16 @@
 
 #include "chainstate/validation_state.h"
 #include "foundation/log.h"
+#include "foundation/options.h"
+#include "foundation/version.h"
 #include "script/address.h"
 #include "validation/transaction_checks.h"
 #include "wallet/database_environment.h"
 #include "wallet/key_records.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_database.h"
+
+#include <boost/thread/thread.hpp>
 
 #include <algorithm>
 
@@ -72,13 +77,8 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
         {"keymeta",
          [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
              const CKeyID id = Take<CPubKey>(key).GetID();
-             const auto info = Take<CKeyCreationInfo>(value);
+             wallet.NoteKeyTime(id, Take<CKeyCreationInfo>(value));
              ++loader.nKeyInfoRecords;
-             wallet.mapKeyCreationInfo[id] = info;
-             // A key of unknown age may be as old as the chain.
-             const int64_t nTime = std::max<int64_t>(info.nCreateTime, 1);
-             if (wallet.nEarliestKeyTime == 0 || nTime < wallet.nEarliestKeyTime)
-                 wallet.nEarliestKeyTime = nTime;
          }},
         {"pool",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
@@ -118,16 +118,19 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
                                    CDataStream& value) { value >> wallet.fAutoCombine >> wallet.nCombineThreshold; }},
         {"msettingsv2",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
-             value >> wallet.fMultiSendOnStake >> wallet.fMultiSendOnMasternodeReward >> wallet.nLastMultiSendHeight;
+             CMultiSendSettings& settings = wallet.multiSend.settings;
+             value >> settings.fOnStake >> settings.fOnMasternodeReward >> settings.nLastHeight;
          }},
         {"multisend",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
              const auto entry = Take<std::pair<std::string, int32_t>>(value);
              if (CEncodedAddress(entry.first).IsValid())
-                 wallet.vMultiSendEntries.push_back(entry);
+                 wallet.multiSend.settings.vEntries.push_back(entry);
          }},
-        {"mdisabled", [](auto&, CWallet& wallet, CDataStream&,
-                         CDataStream& value) { wallet.vMultiSendDisabled.push_back(Take<std::string>(value)); }},
+        {"mdisabled",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.multiSend.settings.vDisabled.push_back(Take<std::string>(value));
+         }},
     };
     const auto type = std::find_if(std::begin(kTypes), std::end(kTypes),
                                    [&strType](const RecordType& candidate) { return strType == candidate.pszName; });
@@ -189,11 +192,163 @@ void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
 void CWalletLoader::ReadScript(CDataStream& value)
 {
     const auto script = Take<CScript>(value);
-    constexpr size_t nMaxSize = 520;
-    if (script.size() > nMaxSize)
+    if (script.size() > MAX_SCRIPT_ELEMENT_SIZE)
         LogFormat("%s: Warning: This wallet contains a redeemScript of size %i which exceeds maximum size %i thus can "
                   "never be redeemed. Do not use address %s.\n",
-                  "LoadCScript", script.size(), nMaxSize, CEncodedAddress(CScriptID(script)).ToBase58());
+                  "LoadCScript", script.size(), MAX_SCRIPT_ELEMENT_SIZE, CEncodedAddress(CScriptID(script)).ToBase58());
     else if (!wallet.CBasicKeyStore::AddCScript(script))
         ThrowDamaged("LoadCScript failed");
+}
+
+WalletLoadResult CWalletLoader::Load()
+{
+    wallet.vchDefaultKey = CPubKey();
+    int nMinVersion;
+    if (db.ReadMinVersion(nMinVersion)) {
+        if (nMinVersion > ClientVersionNumber)
+            return WalletLoadResult::TooNew;
+        wallet.nWalletVersion = nMinVersion;
+        wallet.nWalletMaxVersion = std::max(wallet.nWalletMaxVersion, nMinVersion);
+    }
+
+    WalletLoadResult result = ReadAllRecords();
+    if (nCryptedKeys > 0 && wallet.mapMasterKeyRecords.empty()) {
+        LogFormat("The master key is missing: no passphrase can open the encrypted keys\n");
+        result = WalletLoadResult::Corrupt;
+    }
+    wallet.nMissingKeys = static_cast<size_t>(std::ranges::count_if(
+        wallet.mapKeyCreationInfo, [this](const auto& item) { return !wallet.ContainsKey(item.first); }));
+    LogFormat("nFileVersion = %d\n", nFileVersion);
+    LogFormat("Keys: %u plaintext, %u encrypted, %u w/ metadata, %u total\n", nPlainKeys, nCryptedKeys, nKeyInfoRecords,
+              nPlainKeys + nCryptedKeys);
+    if (nPlainKeys + nCryptedKeys != nKeyInfoRecords)
+        wallet.nEarliestKeyTime = 1; // some key may be as old as the chain
+
+    // Nothing is written into a damaged file.
+    if (result != WalletLoadResult::Ok) {
+        FillHistory();
+        return result;
+    }
+    for (const uint256& txid : vTxToRewrite)
+        db.WriteTx(txid, wallet.mapWallet.at(txid)); // else the next time
+    if (nCryptedKeys > 0 && (nFileVersion == 40'000 || nFileVersion == 50'000))
+        return WalletLoadResult::NeedRewrite;
+    if (nFileVersion < ClientVersionNumber)
+        db.WriteVersion(ClientVersionNumber);
+    if (fMissingOrder && !AssignOrderPositions())
+        return WalletLoadResult::Fail;
+    FillHistory();
+    return WalletLoadResult::Ok;
+}
+
+WalletLoadResult CWalletLoader::ReadAllRecords()
+{
+    auto worst = WalletLoadResult::Ok;
+    CDBCursor cursor = db.OpenCursor();
+    CRecordStream key, value;
+    for (;;) {
+        boost::this_thread::interruption_point();
+        const CursorResult result = cursor.Next(key, value);
+        if (result == CursorResult::End)
+            return worst;
+        if (result == CursorResult::Error) {
+            LogFormat("Error reading next record from wallet database\n");
+            return WalletLoadResult::Corrupt;
+        }
+        std::string strType;
+        if (ReadRecord(key, value, strType))
+            continue;
+        if (IsKeyRecordType(strType))
+            worst = WalletLoadResult::Corrupt;
+        else if (worst == WalletLoadResult::Ok)
+            worst = WalletLoadResult::NoncriticalError;
+        if (strType == "tx")
+            SetFlagIfUnset("-rescan", true); // the chain still has it
+    }
+}
+
+// Old files know only times. What has no position gets one by its time, and moves on what follows.
+bool CWalletLoader::AssignOrderPositions()
+{
+    std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapByTime;
+    for (auto& [txid, wtx] : wallet.mapWallet)
+        mapByTime.emplace(wtx.nReceivedTime, std::pair(&wtx, nullptr));
+    for (CAccountingRecord& record : wallet.listAccountingRecords)
+        mapByTime.emplace(record.nTime, std::pair(nullptr, &record));
+
+    wallet.nOrderPosNext = 0;
+    std::vector<int64_t> vAssigned; // ascending
+    for (const auto& [nTime, item] : mapByTime) {
+        const auto [pWtx, pRecord] = item;
+        int64_t& nPosition = pWtx != nullptr ? pWtx->nOrderPosition : pRecord->nOrderPosition;
+        int64_t nMove = 0;
+        if (nPosition == -1) {
+            nPosition = wallet.nOrderPosNext++;
+            vAssigned.push_back(nPosition);
+        } else {
+            nMove = std::upper_bound(vAssigned.begin(), vAssigned.end(), nPosition) - vAssigned.begin();
+            nPosition += nMove;
+            wallet.nOrderPosNext = std::max(wallet.nOrderPosNext, nPosition + 1);
+            if (nMove == 0)
+                continue;
+        }
+        if (!(pWtx != nullptr ? db.WriteTx(pWtx->GetHash(), *pWtx) : db.WriteAccountingRecord(*pRecord)))
+            return false;
+    }
+    return db.WriteOrderPosNext(wallet.nOrderPosNext);
+}
+
+void CWalletLoader::FillHistory()
+{
+    wallet.mapOrderedItems.clear();
+    for (auto& [txid, wtx] : wallet.mapWallet)
+        wallet.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
+    for (CAccountingRecord& record : wallet.listAccountingRecords)
+        wallet.mapOrderedItems.emplace(record.nOrderPosition, std::pair(nullptr, &record));
+}
+
+WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
+{
+    if (!IsFileBacked())
+        return WalletLoadResult::Ok;
+    fFirstRun = false;
+    {
+        LOCK(cs_wallet);
+        CWalletDB db(*pEnvironment, strWalletFile, DatabaseMode::Create);
+        const WalletLoadResult result = CWalletLoader(*this, db).Load();
+        const bool fRewrite = db.IsMarkedForRewrite();
+        db.Close();
+        if (result == WalletLoadResult::NeedRewrite) {
+            // The key pool of such an old file is made anew.
+            if (!CDB::Rewrite(*pEnvironment, strWalletFile, "\x04pool"))
+                return WalletLoadResult::Fail;
+            mapKeyPool.clear();
+        }
+        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError)
+            DropLostPoolKeys();
+        if (result != WalletLoadResult::Ok)
+            return result;
+        if (fRewrite && !RewriteFile())
+            LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
+        fFirstRun = !vchDefaultKey.IsValid();
+    }
+    nodeUISignals.WalletLoaded(this);
+    return WalletLoadResult::Ok;
+}
+
+WalletLoadResult CWallet::ZapTransactions(std::vector<CWalletTx>& vRemoved)
+{
+    if (!IsFileBacked())
+        return WalletLoadResult::Ok;
+    LOCK(cs_wallet);
+    CWalletDB db(*pEnvironment, strWalletFile, DatabaseMode::Create);
+    int nMinVersion;
+    if (db.ReadMinVersion(nMinVersion) && nMinVersion > ClientVersionNumber)
+        return WalletLoadResult::TooNew;
+    return db.TakeAllTransactions(vRemoved) ? WalletLoadResult::Ok : WalletLoadResult::Corrupt;
+}
+
+bool CWallet::RewriteFile()
+{
+    return CDB::Rewrite(*pEnvironment, strWalletFile);
 }

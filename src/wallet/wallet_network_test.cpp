@@ -238,7 +238,7 @@ TEST_F(WalletNetwork, TakesBackNoPaymentAndLocksNoCoin)
             std::string strReason;
             EXPECT_TRUE(output.GetValue() < UNITS_PER_COIN ||
                         wallet.CreateTransaction({{node->maker.Script(), output.GetValue() / 2}}, wtx, changeKey, nFee,
-                                                 strReason, &control))
+                                                 strReason, {.pControl = &control}))
                 << strReason;
         }
     }

@@ -4,6 +4,7 @@
 #include "mining/mining_hooks.h"
 #include "script/address.h"
 #include "support/data_directory.h"
+#include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/staking.h"
 
@@ -139,11 +140,12 @@ TEST_F(WalletStaking, KeepsPaymentsFromTheCoinThatItStakes)
     CAmount nFee = 0;
     std::string strReason;
     const CWallet::Recipients recipients = {{maker.Script(), UNITS_PER_COIN}};
-    ASSERT_TRUE(wallet->CreateTransaction(recipients, wtx, changeKey, nFee, strReason, &control)) << strReason;
+    ASSERT_TRUE(wallet->CreateTransaction(recipients, wtx, changeKey, nFee, strReason, {.pControl = &control}))
+        << strReason;
 
     auto candidate = FindBlock();
     ASSERT_TRUE(candidate && control.setChosenOutputs.contains(candidate->block.vtx[1].vin[0].prevout));
-    EXPECT_FALSE(wallet->CreateTransaction(recipients, other, changeKey, nFee, strReason, &control));
+    EXPECT_FALSE(wallet->CreateTransaction(recipients, other, changeKey, nFee, strReason, {.pControl = &control}));
     EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
     EXPECT_NE(strReason.find("being staked"), std::string::npos) << strReason;
     candidate.reset();
@@ -224,9 +226,9 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
     CPoolKeyReservation changeKey(*wallet);
     CAmount nFee = 0;
     std::string strReason;
-    ASSERT_TRUE(
-        wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, &control) &&
-        wallet->CommitTransaction(wtx, changeKey, strReason))
+    ASSERT_TRUE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason,
+                                          {.pControl = &control}) &&
+                wallet->CommitTransaction(wtx, changeKey, strReason))
         << strReason;
     Reorganise(2);
     EXPECT_TRUE(chain->mempool.Contains(wtx.GetHash()));
@@ -240,22 +242,43 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     wallet->nStakeSplitThreshold = 0;
     for (int i = 0; i < Params().GetCoinbaseMaturity(); ++i)
         Stake();
-    EXPECT_FALSE(wallet->MultiSend()) << "to nobody";
+    EXPECT_FALSE(wallet->multiSend.Send()) << "to nobody";
     const std::string strFirst = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58(),
                       strSecond = CEncodedAddress(CKeyID(num160(uint64_t{2}))).ToBase58();
-    wallet->vMultiSendEntries = {{strFirst, 10}, {strSecond, 20}};
-    wallet->fMultiSendOnMasternodeReward = true;
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 10}, {strSecond, 20}}));
+    ASSERT_TRUE(wallet->multiSend.Switch(false, true));
     Stake();
     EXPECT_EQ(chain->mempool.Count(), 0U);
-    wallet->fMultiSendOnStake = true;
+    EXPECT_FALSE(wallet->multiSend.TakeSent());
+    ASSERT_TRUE(wallet->multiSend.Switch(true, true));
     Stake();
     ASSERT_EQ(chain->mempool.Count(), 1U);
     EXPECT_EQ(PaidTo(strFirst), UNITS_PER_COIN / 10);
     EXPECT_GT(PaidTo(strSecond), UNITS_PER_COIN / 10);
     EXPECT_LE(PaidTo(strSecond), UNITS_PER_COIN / 5 - 500);
-    EXPECT_FALSE(wallet->MultiSend()) << "at the same height again";
+    EXPECT_FALSE(wallet->multiSend.Send()) << "at the same height again";
+    EXPECT_TRUE(wallet->multiSend.TakeSent());
+    EXPECT_FALSE(wallet->multiSend.TakeSent()) << "twice";
     Reopen();
-    EXPECT_EQ(wallet->nLastMultiSendHeight, chain->GetChainHeight());
+    const CMultiSendSettings settings = wallet->multiSend.GetSettings();
+    EXPECT_EQ(settings.nLastHeight, chain->GetChainHeight());
+    EXPECT_EQ(settings.vEntries, CMultiSend::Entries({{strFirst, 10}, {strSecond, 20}}));
+    EXPECT_TRUE(settings.fOnStake && settings.fOnMasternodeReward);
+}
+
+// After the next start, the rewards would go to others than the user was told.
+TEST_F(WalletStaking, KeepsAListOfMultiSendThatItCannotReplace)
+{
+    const std::string strAddress = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58();
+    const CMultiSend::Entries before = {{strAddress, 10}, {strAddress, 20}};
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries(before));
+    {
+        const CFullDisk disk(0);
+        EXPECT_FALSE(wallet->multiSend.ReplaceEntries({{strAddress, 30}}));
+    }
+    EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
+    Reopen();
+    EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
 }
 
 TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)

@@ -61,8 +61,8 @@ TEST_F(Wallet, NamesTheCollateralWhenOtherCoinsDoNotSuffice)
     CPoolKeyReservation changeKey(*wallet);
     CAmount nFee = 0;
     std::string strReason;
-    EXPECT_FALSE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason, nullptr,
-                                           OUTPUTS_NOT_COLLATERAL));
+    EXPECT_FALSE(wallet->CreateTransaction({{maker.Script(), UNITS_PER_COIN}}, wtx, changeKey, nFee, strReason,
+                                           {.type = OUTPUTS_NOT_COLLATERAL}));
     EXPECT_EQ(strReason, "Unable to locate enough funds for this transaction that are not equal 25000 VRX.");
 }
 
@@ -158,7 +158,8 @@ protected:
         control.setChosenOutputs = coins;
         CAmount nFee = 0;
         std::string strReason;
-        EXPECT_TRUE(wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason, &control))
+        EXPECT_TRUE(wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason,
+                                              {.pControl = &control}))
             << strReason;
         return wtx;
     }
@@ -285,7 +286,7 @@ TEST_F(Wallet, PaysWithTheChosenCoinsFirst)
         CPoolKeyReservation changeKey(*wallet);
         CAmount nFee = 0;
         std::string strReason;
-        wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason, &control);
+        wallet->CreateTransaction({{maker.Script(), nAmount}}, wtx, changeKey, nFee, strReason, {.pControl = &control});
         EXPECT_TRUE(wtx.vin.empty() || std::ranges::count(wtx.vin, chosen, &CTxIn::prevout) == 1);
         return wtx.vin.size();
     };
@@ -394,7 +395,7 @@ TEST_F(Wallet, EndsTheSearchForAFeeThatTheCoinsHardlyCover)
             CAmount nFee = 0;
             std::string strReason;
             if (!wallet->CreateTransaction({{script, kCoins * kCoin - nLeft}}, wtx, changeKey, nFee, strReason,
-                                           &control))
+                                           {.pControl = &control}))
                 return CAmount{0};
             const auto nBytes = static_cast<CAmount>(SerialSizeOf(CTransaction(wtx), STREAM_NETWORK, PROTOCOL_VERSION));
             EXPECT_GE(nFee, nBytes * kPerByte);

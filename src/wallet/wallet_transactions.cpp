@@ -25,14 +25,7 @@ bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
 
 bool CWallet::WriteTogether(const std::function<bool(CWalletDB&)>& write) const
 {
-    return WriteRecord([&write](CWalletDB& db) {
-        if (db.IsInTxn())
-            return write(db);
-        if (db.BeginTxn() && write(db) && db.CommitTxn())
-            return true;
-        db.AbortTxn();
-        return false;
-    });
+    return WriteRecord([&write](CWalletDB& db) { return db.AllOrNothing([&] { return write(db); }); });
 }
 
 CWallet::CSharedHandle::CSharedHandle(CWallet& walletIn) : wallet(walletIn)

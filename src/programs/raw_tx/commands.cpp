@@ -1,5 +1,6 @@
 #include "programs/raw_tx/commands.h"
 
+#include "chaindata/block.h"
 #include "foundation/encodings.h"
 #include "foundation/format.h"
 #include "foundation/options.h"
@@ -74,7 +75,7 @@ void DeleteOutput(CRawTxSession& session, const std::string& value)
 
 void AddInput(CRawTxSession& session, const std::string& value)
 {
-    constexpr int kMaxOutputIndex = 2'000'000 / 9; // what a block has room for, by the bytes of the smallest output
+    constexpr int kMaxOutputIndex = MAX_BLOCK_SIZE / 9; // by the bytes of the smallest output
     const auto [txid, index] = SplitInTwo(value, "TX input missing separator");
     if (txid.size() != 2 * uint256::SIZE || !IsHexString(txid))
         throw std::runtime_error("invalid TX input txid");
