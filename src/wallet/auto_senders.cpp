@@ -16,6 +16,11 @@ constexpr size_t kBytesBase = 90, kBytesPerInput = 190, kMaxBytes = 99'800;
 
 void CWallet::BlockAccepted(int /*nHeight*/)
 {
+    // The pool forgets payments at a restart, and drops them when blocks leave the chain: what they spend may be too
+    // young then, or not be there yet. Each block may change that.
+    if (!chain.IsInitialSync())
+        ResubmitUnconfirmedToMempool();
+
     bool fMultiSend, fCombine;
     {
         LOCK(cs_wallet);

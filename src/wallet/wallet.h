@@ -198,16 +198,15 @@ public:
     void ResubmitUnconfirmedToMempool();
 
     void BlocksImported() override { ResubmitUnconfirmedToMempool(); }
-    // The pool forgets payments at a restart, and drops them when blocks leave the chain: what they spend may be too
-    // young then, or not be there yet. Each block may change that.
-    void TipUpdated(const CBlockIndex* /*pindexNew*/) override { ResubmitUnconfirmedToMempool(); }
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
     void BlockConnected(const CBlock& block) override;
     void TransactionUpdated(const uint256& txid) override;
     void BestChainSet(const CBlockLocator& locator) override;
     void InventorySeen(const uint256& hash) override;
     void ResendWalletTransactions() override;
-    void BlockAccepted(int nHeight) override; // MultiSend and AutoCombineDust, where they are on
+    // Offers payments again; MultiSend and AutoCombineDust, where they are on. All this takes its time, so that it
+    // comes after TipUpdated: peers have heard of the block.
+    void BlockAccepted(int nHeight) override;
 
     // ---- Whose money, and how much
 

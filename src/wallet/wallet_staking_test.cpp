@@ -214,6 +214,16 @@ TEST_F(WalletStaking, DropsABlockWhoseCoinAPaymentHasSpent)
 // The coin is as old as it must be, then the chain loses two blocks, and gets others.
 TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
 {
+    // As of those that tell peers of the new tip, which cannot wait for the wallet.
+    struct CListener : CValidationInterface
+    {
+        explicit CListener(const std::vector<uint256>& relayedIn) : relayed(relayedIn) {}
+        void TipUpdated(const CBlockIndex*) override { nRelayedBefore = relayed.size(); }
+        const std::vector<uint256>& relayed;
+        size_t nRelayedBefore = 0;
+    };
+    const auto listener = std::make_shared<CListener>(walletHooks.relayed);
+    signals.Register(listener);
     SetMockTime(chain->chainActive.Tip()->nTime);
     CCoinSelectionControl control;
     {
@@ -233,6 +243,7 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
     Reorganise(2);
     EXPECT_TRUE(chain->mempool.Contains(wtx.GetHash()));
     EXPECT_EQ(walletHooks.relayed, std::vector<uint256>(2, wtx.GetHash())) << "peers have dropped it too";
+    EXPECT_EQ(listener->nRelayedBefore, 1U);
 }
 
 // Two outputs of one stake are one reward, and that of a masternode is not a stake's.
