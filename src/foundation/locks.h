@@ -8,11 +8,23 @@
 #include <type_traits>
 #include <utility>
 
+// Who holds a lock is checked by clang, in every quick build; other compilers pass over the words:
+//
+//     std::vector<CPeer> peers GUARDED_BY(cs_peers); // for who holds the lock
+//     void DropIdlePeers() REQUIRES(cs_peers);       // the caller holds it, and no LOCK stands within
+#ifdef __clang__
+#define LOCK_ATTRIBUTE_(x) __attribute__((x))
+#else
+#define LOCK_ATTRIBUTE_(x)
+#endif
+#define GUARDED_BY(cs) LOCK_ATTRIBUTE_(guarded_by(cs))
+#define REQUIRES(...) LOCK_ATTRIBUTE_(requires_capability(__VA_ARGS__))
+
 // The lock of the whole system, named cs_*. A thread that holds it may take it again.
-class CRecursiveMutex
+class LOCK_ATTRIBUTE_(capability("lock")) CRecursiveMutex
 {
 public:
-    void lock()
+    void lock() LOCK_ATTRIBUTE_(acquire_capability())
     {
         if (!IsHeld()) {
             mutex.lock();
@@ -20,7 +32,7 @@ public:
         }
         ++nHolds;
     }
-    bool try_lock()
+    bool try_lock() LOCK_ATTRIBUTE_(try_acquire_capability(true))
     {
         if (!IsHeld()) {
             if (!mutex.try_lock())
@@ -30,7 +42,7 @@ public:
         ++nHolds;
         return true;
     }
-    void unlock()
+    void unlock() LOCK_ATTRIBUTE_(release_capability())
     {
         if (--nHolds == 0) {
             owner.store({}, std::memory_order_relaxed);
@@ -38,8 +50,12 @@ public:
         }
     }
 
-    // By the calling thread: ASSERT(cs_main.IsHeld()) where a header asks for it.
+    // By the calling thread.
     bool IsHeld() const { return owner.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+
+    // The first line of a function that clang cannot follow, as it is called through a table, a hook or an algorithm.
+    // Clang believes it, and each run tests it.
+    void AssertHeld() const LOCK_ATTRIBUTE_(assert_capability(this)) { ASSERT(IsHeld()); }
 
 private:
     friend class CAllHolds;
@@ -52,10 +68,11 @@ private:
 static_assert(std::is_trivially_destructible_v<CRecursiveMutex>, "Threads may take a static one after main ended.");
 
 // Holds a lock to the end of its scope. Its name and place serve whoever debugs.
-class CLockGuard
+class LOCK_ATTRIBUTE_(scoped_lockable) CLockGuard
 {
 public:
     CLockGuard(CRecursiveMutex& mutex, const char* name, const char* file, int line, bool fTry = false)
+        LOCK_ATTRIBUTE_(acquire_capability(mutex)) // an attempt, too: its test always follows
         : lock(mutex, std::defer_lock), pszName(name), pszFile(file), nLine(line)
     {
         if (fTry)
@@ -63,6 +80,7 @@ public:
         else
             lock.lock();
     }
+    ~CLockGuard() LOCK_ATTRIBUTE_(release_capability()) = default;
 
     bool Owns() const { return lock.owns_lock(); }
     explicit operator bool() const { return Owns(); }
@@ -86,13 +104,13 @@ class CAllHolds
 public:
     explicit CAllHolds(CRecursiveMutex& csIn) : cs(csIn) {}
 
-    void unlock()
+    void unlock() LOCK_ATTRIBUTE_(no_thread_safety_analysis)
     {
         ASSERT(cs.IsHeld());
         nHolds = std::exchange(cs.nHolds, 1);
         cs.unlock();
     }
-    void lock()
+    void lock() LOCK_ATTRIBUTE_(no_thread_safety_analysis)
     {
         cs.lock();
         cs.nHolds = nHolds;
@@ -104,11 +122,11 @@ private:
 };
 
 // The other way round than a guard: the lock is free to the end of the scope.
-class CUnlockedScope
+class LOCK_ATTRIBUTE_(scoped_lockable) CUnlockedScope
 {
 public:
-    explicit CUnlockedScope(CRecursiveMutex& cs) : holds(cs) { holds.unlock(); }
-    ~CUnlockedScope() { holds.lock(); }
+    explicit CUnlockedScope(CRecursiveMutex& cs) LOCK_ATTRIBUTE_(release_capability(cs)) : holds(cs) { holds.unlock(); }
+    ~CUnlockedScope() LOCK_ATTRIBUTE_(release_capability()) { holds.lock(); }
     CUnlockedScope(const CUnlockedScope&) = delete;
     CUnlockedScope& operator=(const CUnlockedScope&) = delete;
 

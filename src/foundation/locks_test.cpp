@@ -4,6 +4,10 @@
 #include <boost/thread/thread.hpp>
 #include <gtest/gtest.h>
 
+#ifdef __clang__
+#pragma clang diagnostic ignored "-Wthread-safety-analysis" // These tests take a lock twice in one function.
+#endif
+
 static bool IsFreeForOthers(CRecursiveMutex& cs)
 {
     bool fFree = false;
