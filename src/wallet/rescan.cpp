@@ -15,8 +15,13 @@
 void CWallet::BestChainSet(const CBlockLocator& locator)
 {
     LOCK(cs_wallet);
-    if (!fBestBlockFrozen && !WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); }))
+    if (!fBestBlockFrozen && !WriteBestBlock(locator))
         FreezeBestBlock();
+}
+
+bool CWallet::WriteBestBlock(const CBlockLocator& locator)
+{
+    return WriteGathered() && WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); });
 }
 
 // Something in the chain may be missing here. The next start then begins to look where the stored block tells.
@@ -48,9 +53,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
         const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);
-        if (pindex && !fWasFrozen && !WriteRecord([&](CWalletDB& db) {
-                return db.WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex)));
-            }))
+        if (pindex && !fWasFrozen && !WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex))))
             FreezeBestBlock();
 
         const int64_t nNow = GetTime();
@@ -80,7 +83,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
                           EstimateVerificationProgress(pindex, true, nLastLine));
             }
         }
-        if (!handle.Close())
+        if (!WriteGathered() || !handle.Close())
             FreezeBestBlock();
         fComplete = !fBestBlockFrozen;
         fBestBlockFrozen |= fWasFrozen;

@@ -7,4 +7,8 @@ CWallet::CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironme
     : chain(chainIn), hooks(hooksIn), pEnvironment(pEnvironmentIn), strWalletFile(std::move(strWalletFileIn))
 {}
 
-CWallet::~CWallet() = default;
+CWallet::~CWallet()
+{
+    LOCK(cs_wallet);
+    WriteGathered();
+}

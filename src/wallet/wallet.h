@@ -172,6 +172,7 @@ public:
     // The history: transactions and moves between accounts by their position. One of the pointers is set.
     std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapOrderedItems;
 
+    // What a block has brought is not on the disk yet: WriteGathered.
     bool AddToWallet(const CWalletTx& wtx);
     void LoadTransaction(const CWalletTx& wtx); // from the file; LoadWallet puts the history in order
     // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
@@ -344,6 +345,10 @@ private:
     void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();
+    // Writes what blocks have brought. With false all of it waits on.
+    bool WriteGathered();
+    // After what was gathered: whatever lies before that block is in the file then.
+    bool WriteBestBlock(const CBlockLocator& locator);
     int GetRelayRequestCount(const uint256& hash) const;
     void CountRelayRequests(const uint256& hash);
 
@@ -366,6 +371,8 @@ private:
     // Transactions that may still matter for balances and payments: the others are spent for good.
     mutable std::map<uint256, const CWalletTx*> mapUnsettled;
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
+    std::set<uint256> setGathered; // transactions as blocks have brought them, which the file still lacks
+    int64_t nGatheredWritten = 0;  // when they were written last, in microseconds
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
     std::weak_ptr<const COutPoint> coinBeingStaked;

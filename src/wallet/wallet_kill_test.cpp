@@ -284,4 +284,30 @@ TEST_F(WalletKilled, KeepsEveryPromise)
     EXPECT_GT(addresses.size(), 0U);
 }
 
+// What blocks bring while many come is written together, some blocks later.
+TEST_F(WalletKilled, HasWhatAFirstSyncHasBrought)
+{
+    Start();
+    for (const auto& pblock : vBlocks)
+        ASSERT_TRUE(Ask<bool>(Order::TakeBlock, *pblock));
+    addresses.push_back(Ask<CScript>(Order::NewAddress));
+    for (int nRound = 0; nRound < 4 && !HasFailure(); ++nRound) {
+        SCOPED_TRACE(nRound);
+        for (uint64_t nBlocks = 2 + RandomBelow(5); nBlocks > 0; --nBlocks)
+            ASSERT_TRUE(Ask<bool>(Order::TakeBlock, *Gift(addresses[0])));
+        if (nRound % 2 == 0)
+            ASSERT_TRUE(Ask<bool>(Order::Flush));
+        Send(Order::TakeBlock, *Gift(addresses[0]));
+        usleep(static_cast<useconds_t>(RandomBelow(3'000)));
+        Kill();
+        close(fdOrders);
+        close(fdAnswers);
+
+        Start();
+        for (auto n = static_cast<size_t>(Ask<int>(Order::Height)); n < vBlocks.size(); ++n)
+            ASSERT_TRUE(Ask<bool>(Order::TakeBlock, *vBlocks[n]));
+        ASSERT_EQ(Ask<CAmount>(Order::Money), MoneyOfTheWallet());
+    }
+}
+
 } // namespace

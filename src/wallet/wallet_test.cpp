@@ -1,3 +1,4 @@
+#include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/format.h"
 #include "foundation/random.h"
@@ -311,9 +312,17 @@ TEST_F(Wallet, PaysNoFeeForCoinsThatItLeavesAlone)
     EXPECT_EQ(wallet->GetBalance() + wallet->GetUnconfirmedBalance(), nBalance - 20 * UNITS_PER_COIN - nFee);
 }
 
+// The wallet is told of the newest blocks alone.
+void CatchUp(const CChainState& chain)
+{
+    SetMockTime(chain.GetTip()->nTime);
+    EXPECT_FALSE(chain.IsInitialSync());
+}
+
 // Each time that the wallet waits for the disk, everybody waits for the chain.
 TEST_F(Wallet, WaitsForTheDiskOnceForAllPaymentsOfABlock)
 {
+    CatchUp(*chain);
     static std::atomic<int> nSyncs;
     const auto countSyncs = [this](size_t nPayments) {
         const CScript script = BuildScriptForDestination(NewAddress());
@@ -340,9 +349,46 @@ TEST_F(Wallet, WaitsForTheDiskOnceForAllPaymentsOfABlock)
     db_env_set_func_fsync(nullptr);
 }
 
+TEST_F(Wallet, WaitsForTheDiskNowAndThenDuringTheFirstSync)
+{
+    constexpr int kBlocks = 50;
+    const CTxDestination address = NewAddress();
+    static std::atomic<int> nSyncs;
+    db_env_set_func_fsync([](int descriptor) {
+        ++nSyncs;
+        return fsync(descriptor);
+    });
+    nSyncs = 0;
+    for (int i = 0; i < kBlocks; ++i)
+        Give({address}, UNITS_PER_COIN);
+    EXPECT_LT(nSyncs, kBlocks);
+    nSyncs = 0;
+    NewAddress();
+    EXPECT_GT(nSyncs, 0) << "an address that was given out has its key on the disk";
+    db_env_set_func_fsync(nullptr);
+}
+
+// The next start looks for transactions from the stored block on.
+TEST_F(Wallet, StoresItsBlockAfterWhatCameBeforeIt)
+{
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    Receive(UNITS_PER_COIN);
+    Receive(UNITS_PER_COIN);
+    {
+        const CFullDisk disk(0);
+        wallet->BestChainSet(chain->chainActive.BuildLocator());
+    }
+    EXPECT_EQ(StoredHeight(), 40);
+    Reopen();
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(StoredHeight(), 42);
+    EXPECT_EQ(wallet->GetBalance(), 2 * UNITS_PER_COIN);
+}
+
 // A power cut may then take it back.
 TEST_F(Wallet, LooksAgainForAPaymentThatTheDiskDidNotStore)
 {
+    CatchUp(*chain);
     wallet->BestChainSet(chain->chainActive.BuildLocator());
     const CTxDestination address = NewAddress();
     db_env_set_func_fsync([](int) {
@@ -499,6 +545,7 @@ TEST_F(Wallet, NeitherMakesNorLosesMoney)
         EXPECT_EQ(nInChain, books[i]);
         EXPECT_EQ(wallets[i]->GetBalance(), books[i]);
     }
+    wallets.clear();
     Reopen();
     EXPECT_EQ(wallet->GetBalance(), books[0]);
 }

@@ -98,14 +98,35 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
     UnsettleInputs(stored);
     LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
 
-    if ((fNew || fChanged) && !WriteTogether([&](CWalletDB& db) {
-            return (!fNew || db.WriteOrderPosNext(nOrderPosNext)) && db.WriteTx(txid, stored);
-        })) {
-        FreezeBestBlock(); // a rescan will find it again
-        return false;
+    if (fNew || fChanged) {
+        if (!wtx.hashContainingBlock.IsNull()) {
+            setGathered.insert(txid);
+        } else if (!WriteTogether([&](CWalletDB& db) {
+                       return (!fNew || db.WriteOrderPosNext(nOrderPosNext)) && db.WriteTx(txid, stored);
+                   })) {
+            FreezeBestBlock(); // a rescan will find it again
+            return false;
+        }
     }
     NotifyTransactionChanged(this, txid, fNew ? CT_NEW : CT_UPDATED);
     notifier.Notify(txid);
+    return true;
+}
+
+bool CWallet::WriteGathered()
+{
+    nGatheredWritten = GetTimeUs();
+    if (setGathered.empty())
+        return true;
+    CSharedHandle handle(*this);
+    const bool fWritten = WriteRecord([this](CWalletDB& db) {
+        return db.WriteOrderPosNext(nOrderPosNext) && std::ranges::all_of(setGathered, [&](const uint256& txid) {
+                   return db.WriteTx(txid, mapWallet.at(txid));
+               });
+    });
+    if (!handle.Close() || !fWritten)
+        return false;
+    setGathered.clear();
     return true;
 }
 
@@ -120,6 +141,7 @@ void CWallet::ForgetTransaction(const uint256& txid)
             mapOutputSpenders.erase(spend);
     }
     std::erase_if(mapOrderedItems, [&](const auto& item) { return item.second.first == &found->second; });
+    setGathered.erase(txid);
     mapUnsettled.erase(txid);
     mapRelayRequests.erase(txid);
     mapWallet.erase(found);
@@ -266,11 +288,14 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
 
 void CWallet::BlockConnected(const CBlock& block)
 {
+    constexpr int64_t kMicrosBetweenWrites = 5'000'000;
     LOCK(cs_main);
     LOCK(cs_wallet);
-    CSharedHandle handle(*this); // a payment to us would wait for the disk by itself, and everybody for that
     CValidationInterface::BlockConnected(block);
-    if (!handle.Close())
+    // Everybody waits for the disk here. As long as many blocks come, they share the time that it takes.
+    if (chain.IsInitialSync() && GetTimeUs() < nGatheredWritten + kMicrosBetweenWrites)
+        return;
+    if (!WriteGathered())
         FreezeBestBlock();
 }
 
