@@ -40,7 +40,7 @@ CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBl
     if (entries.size() - nNew >= nEnabled / 3)
         std::erase_if(entries, IsNew);
 
-    CMasternodeQueue queue{.nWaiting = entries.size()};
+    CMasternodeQueue queue{entries.size(), std::nullopt};
     const CBlockIndex* pindexScore = FindScoreBlock(pindexTip, nBlockHeight - 100);
     if (entries.empty() || pindexScore == nullptr)
         return queue;

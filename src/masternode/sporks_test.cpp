@@ -213,9 +213,10 @@ TEST_F(Sporks, AreAskedForAnewWhenTheirDatabaseIsDamaged)
         node.sporks.LoadSporksFromDB(folder.path());
         EXPECT_EQ(node.sporks.GetSporkValue(SPORK_5_MAX_VALUE), 1000);
         node.Receive("spork", Signed(SPORK_5_MAX_VALUE, nValue, kNow));
-        for (const auto& file : boost::filesystem::directory_iterator(folder.path()))
-            if (file.path().filename() != "LOCK")
-                EXPECT_TRUE(WriteWholeFile(file.path(), "garbage"));
+        for (const auto& file : boost::filesystem::directory_iterator(folder.path())) {
+            const bool fDamaged = file.path().filename() == "LOCK" || WriteWholeFile(file.path(), "garbage");
+            EXPECT_TRUE(fDamaged);
+        }
     }
 }
 
