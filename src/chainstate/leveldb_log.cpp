@@ -2,6 +2,7 @@
 
 #include "foundation/byte_order.h"
 #include "foundation/log.h"
+#include "foundation/platform.h"
 
 #include <boost/crc.hpp>
 
@@ -117,6 +118,8 @@ leveldb::Status CSafeLogEnv::NewWritableFile(const std::string& strPath, leveldb
         status = EnvWrapper::NewWritableFile(strPath, ppFile);
     if (status.ok())
         strLog = strPath;
+    // In memory, there is no such folder.
+    platform::SyncDirectory(strPath.substr(0, strPath.rfind('/')));
     return status;
 }
 

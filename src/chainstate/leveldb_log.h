@@ -8,7 +8,7 @@
 // environment gives it, a power cut costs the latest commits at most, and never the database:
 //
 // - An old log is on the disk before a new one begins. LevelDB would leave it to the system's write cache, so that an
-//   older commit could be lost and a newer one spared.
+//   older commit could be lost and a newer one spared. So is the name of the new one, before anything is synced there.
 // - The newest log ends behind its last whole record. What follows may be cut off, or zeros: a file can reach the disk
 //   with its new length, but without its bytes. LevelDB would refuse to open the database.
 class CSafeLogEnv : public leveldb::EnvWrapper

@@ -54,8 +54,10 @@ fs::path GetDataDirectory(bool fNetSpecific)
     if (directory.empty())
         return directory;
     directory /= suffix;
-    if (fs::create_directories(directory))
+    if (fs::create_directories(directory)) {
         fs::permissions(directory, fs::owner_all);
+        platform::SyncDirectory(directory.parent_path().string()); // or a power cut may take it, and all in it
+    }
     return known = directory;
 }
 

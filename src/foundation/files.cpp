@@ -15,7 +15,7 @@ std::span<const unsigned char> BytesOf(std::string_view text)
     return {reinterpret_cast<const unsigned char*>(text.data()), text.size()};
 }
 
-// Else a power failure might bring the state before a renaming back.
+// Else a power failure might bring back the state before a renaming, or take a new directory with all that is in it.
 bool SyncDirectoryOf(const fs::path& path)
 {
     const fs::path directory = path.parent_path();
@@ -104,7 +104,10 @@ bool ReplaceFileByRename(const fs::path& source, const fs::path& destination)
 
 bool CreateDirectoryIfMissing(const fs::path& path)
 {
-    return fs::create_directory(path);
+    if (!fs::create_directory(path))
+        return false;
+    SyncDirectoryOf(path);
+    return true;
 }
 
 bool CommitFileToDisk(FILE* file)

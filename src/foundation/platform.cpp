@@ -96,6 +96,14 @@ bool SyncDirectory(const std::string& path)
     return fSynced;
 }
 
+int OpenDescriptor(const std::string& path, int nFlags, int nMode)
+{
+    const int descriptor = open(path.c_str(), nFlags | O_CLOEXEC, nMode);
+    if (descriptor >= 0 && (nFlags & O_CREAT) != 0)
+        SyncDirectory(path.substr(0, path.rfind('/') + 1) + ".");
+    return descriptor;
+}
+
 bool TruncateFile(FILE* file, uint64_t nLength)
 {
     return std::fflush(file) == 0 && ftruncate(fileno(file), static_cast<off_t>(nLength)) == 0;

@@ -24,6 +24,9 @@ bool RenameWithoutReplacing(const std::string& source, const std::string& destin
 bool SyncFile(FILE* file);
 bool SyncDescriptor(int descriptor);
 bool SyncDirectory(const std::string& path);
+// Opens a file as the system's call does. Once the content of a new one is synced, a power cut does not cost its name
+// either. The result is -1 on failure.
+int OpenDescriptor(const std::string& path, int nFlags, int nMode);
 bool TruncateFile(FILE* file, uint64_t nLength);
 // Real blocks on the disk for the range; a file never becomes shorter.
 bool AllocateFileRange(FILE* file, uint64_t nOffset, uint64_t nLength);

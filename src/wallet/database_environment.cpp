@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdarg>
 #include <cstdlib>
 #include <cstring>
 #include <sstream>
@@ -53,10 +54,21 @@ int SyncForLibrary(int descriptor)
     return -1;
 }
 
+// The library syncs its files, but not the folders where they get their names.
+int OpenForLibrary(const char* pszPath, int nFlags, ...)
+{
+    va_list arguments;
+    va_start(arguments, nFlags);
+    const int nMode = va_arg(arguments, int);
+    va_end(arguments);
+    return platform::OpenDescriptor(pszPath, nFlags, nMode);
+}
+
 EnvironmentHandle NewEnvironment()
 {
     db_env_set_func_malloc(AllocateForLibrary);
     db_env_set_func_fsync(SyncForLibrary);
+    db_env_set_func_open(OpenForLibrary);
     return EnvironmentHandle(new DbEnv(DB_CXX_NO_EXCEPTIONS));
 }
 
