@@ -4,18 +4,18 @@
 #include "foundation/format.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
+#include "support/power_cut.h"
 #include "support/temporary_directory.h"
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <fstream>
-#include <map>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -28,10 +28,6 @@ namespace {
 constexpr size_t kCacheBytes = 1 << 20;
 
 using Key = std::pair<char, uint32_t>;
-
-// How much of each file, by its inode, a power cut would spare.
-std::mutex cs_syncedBytes;
-std::map<ino_t, off_t> syncedBytes;
 
 // In the order of their removal.
 std::mutex cs_removedFiles;
@@ -67,12 +63,8 @@ extern "C" int unlink(const char* pszPath) noexcept
 
 extern "C" int fdatasync(int nDescriptor)
 {
-    struct stat file;
-    if (fstat(nDescriptor, &file) != 0)
-        return -1;
-    const std::lock_guard lock(cs_syncedBytes);
-    syncedBytes[file.st_ino] = file.st_size;
-    return 0;
+    RememberSynced(nDescriptor);
+    return 0; // nobody waits for the real disk
 }
 
 TEST(LevelDBStore, WritesReadsAndWalksInKeyOrder)
@@ -209,22 +201,29 @@ TEST(LevelDBStore, KeepsWhatWasCommittedAfterAFailedWrite)
         EXPECT_EQ(store.Exists(Key('a', n)), n != 2) << n;
 }
 
-// A power cut would lose an older commit and spare a newer one.
-TEST(LevelDBStore, BeginsNoNewLogBeforeTheOldOneIsOnTheDisk)
+// Also what lies in an older log than the commit that was synced, or in a new one.
+TEST(LevelDBStore, KeepsAllUpToASyncedCommitWhenThePowerFails)
 {
-    const CTemporaryDirectory directory;
-    CLevelDBStore store(directory / "db", kCacheBytes);
-    store.Write('a', std::string(kCacheBytes, 'x')); // more than the write buffer: the next commit begins a new log
-    struct stat log;
-    ASSERT_EQ(stat((directory / "db" / "000003.log").c_str(), &log), 0);
-    ASSERT_GT(log.st_size, off_t{kCacheBytes});
-    {
-        const std::lock_guard lock(cs_syncedBytes);
-        syncedBytes.clear();
+    for (int i = 0; i < 5; ++i) {
+        const CTemporaryDirectory directory;
+        const CPowerCut powerCut(directory.path().string());
+        const pid_t child = fork();
+        if (child == 0) {
+            CLevelDBStore store(directory / "db", kCacheBytes);
+            CLevelDBBatch large; // more than the write buffer: the next commit begins a new log
+            large.Write('a', std::string(kCacheBytes, 'x'));
+            store.CommitBatch(large, false);
+            store.Write('b', 1);
+            _exit(0);
+        }
+        int nStatus;
+        waitpid(child, &nStatus, 0);
+        ASSERT_EQ(nStatus, 0);
+        powerCut.Strike();
+        const CLevelDBStore store(directory / "db", kCacheBytes);
+        ASSERT_TRUE(store.Exists('a'));
+        ASSERT_TRUE(store.Exists('b'));
     }
-    store.Write('b', 1);
-    const std::lock_guard lock(cs_syncedBytes);
-    EXPECT_EQ(syncedBytes[log.st_ino], log.st_size);
 }
 
 // What a power cut leaves of commits that were not synced: the start of the log, perhaps with zeros behind it.

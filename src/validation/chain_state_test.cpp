@@ -10,6 +10,7 @@
 #include "foundation/version.h"
 #include "support/block_maker.h"
 #include "support/data_directory.h"
+#include "support/power_cut.h"
 #include "validation/block_import.h"
 #include "validation/chain_state.h"
 
@@ -22,6 +23,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <ranges>
 #include <string>
@@ -614,33 +616,62 @@ TEST_F(ChainState, ServesManyThreadsAtOnce)
     EXPECT_EQ(Tip(), vLong.back()->GetHash());
 }
 
-// Whatever moment the process ends at, the next start finds a whole state, and a re-index is never needed.
+// Whatever moment the process ends at, or the power, the next start finds a whole state, with all that was said to be
+// safe. A re-index is never needed.
 TEST_F(ChainState, SurvivesAKillAtAnyMoment)
 {
-    const auto vBlocks = maker->MakeChain(Genesis(), 400);
+    // Now and then, another branch comes first, and is given up again.
+    std::vector<std::shared_ptr<const CBlock>> arrivals;
+    for (uint256 hash = Genesis(); arrivals.size() < 460; hash = arrivals.back()->GetHash())
+        for (const size_t nBlocks : {3, 20}) {
+            ++maker->nSeed;
+            std::ranges::copy(maker->MakeChain(hash, nBlocks), std::back_inserter(arrivals));
+        }
+
     const char* pszRounds = std::getenv("VARNEX_KILL_ROUNDS");
     const int nRounds = pszRounds ? std::atoi(pszRounds) : 10;
     chain.reset();
     for (int nRound = 0; nRound < nRounds; ++nRound) {
+        SCOPED_TRACE(nRound);
+        const CPowerCut powerCut(folder.path().string());
+        int safeHeights[2];
+        ASSERT_EQ(pipe(safeHeights), 0);
         const pid_t child = fork();
         if (child == 0) {
             settings.nCoinsCacheBytes = 20'000; // so that it writes all the time
             Open();
-            for (const auto& pblock : vBlocks)
-                Add(pblock);
-            _exit(0);
+            for (const auto& pblock : arrivals) {
+                if (!Add(pblock))
+                    _exit(1);
+                const int nHeight = chain->GetChainHeight();
+                if (RandomBelow(30) == 0 && (!chain->FlushChainStateToDisk(state, FlushMode::Always) ||
+                                             write(safeHeights[1], &nHeight, sizeof nHeight) != sizeof nHeight))
+                    _exit(2);
+            }
+            pause();
         }
+        close(safeHeights[1]);
         std::this_thread::sleep_for(std::chrono::milliseconds(RandomBelow(600)));
         kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        int nStatus;
+        waitpid(child, &nStatus, 0);
+        ASSERT_TRUE(WIFSIGNALED(nStatus) && WTERMSIG(nStatus) == SIGKILL) << "it ended by itself: " << nStatus;
+        int nSafeHeight = 0;
+        while (read(safeHeights[0], &nSafeHeight, sizeof nSafeHeight) > 0) {
+        }
+        close(safeHeights[0]);
+        if (nRound % 2 == 0)
+            powerCut.Strike();
+
         Open();
+        ASSERT_GE(chain->GetChainHeight(), nSafeHeight);
         ASSERT_TRUE(chain->VerifyDB(4, 0));
         chain.reset();
     }
     Open();
-    for (const auto& pblock : vBlocks)
+    for (const auto& pblock : arrivals)
         ASSERT_TRUE(Add(pblock));
-    EXPECT_EQ(Tip(), vBlocks.back()->GetHash());
+    EXPECT_EQ(Tip(), arrivals.back()->GetHash());
 }
 
 // The block files are all that is needed: from them the chain comes back, in whatever order the blocks lie there.

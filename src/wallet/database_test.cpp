@@ -1,6 +1,9 @@
 #include "foundation/files.h"
+#include "foundation/format.h"
+#include "foundation/random.h"
 #include "support/failing_disk.h"
 #include "support/full_disk.h"
+#include "support/power_cut.h"
 #include "support/temporary_directory.h"
 #include "wallet/database.h"
 #include "wallet/database_environment.h"
@@ -238,6 +241,44 @@ TEST_F(WalletDatabase, KeepsItsPromisesWhenItIsKilled)
         CWalletDBEnvironment again(directory.path());
         CDB db(again, kFile, DatabaseMode::ReadOnly);
         for (n = 1; n <= nPromised; ++n)
+            ASSERT_TRUE(db.Exists(n)) << n << " of " << nPromised << " in run " << nRun;
+    }
+}
+
+// What was written before a handle was closed, also into a new file, and while a new log begins.
+TEST_F(WalletDatabase, KeepsItsPromisesWhenThePowerFails)
+{
+    environment.reset();
+    for (int nRun = 0; nRun < 6; ++nRun) {
+        const CPowerCut powerCut(directory.path().string());
+        const std::string strNewFile = FormatString("new%d.dat", nRun);
+        int fds[2];
+        ASSERT_EQ(pipe(fds), 0);
+        const pid_t pid = fork();
+        if (pid == 0) {
+            CWalletDBEnvironment mine(directory.path());
+            for (int n = 0;; ++n) {
+                CDB db(mine, strNewFile, DatabaseMode::Create);
+                if (!db.Write(n, std::string(100'000, 'x')) || !db.Close() || write(fds[1], &n, sizeof n) != sizeof n)
+                    _exit(1);
+            }
+        }
+        close(fds[1]);
+        int nPromised = 0;
+        for (uint64_t n = 1 + RandomBelow(30); n > 0 && read(fds[0], &nPromised, sizeof nPromised) > 0; --n) {
+        }
+        kill(pid, SIGKILL);
+        while (read(fds[0], &nPromised, sizeof nPromised) > 0) {
+        }
+        close(fds[0]);
+        int nStatus;
+        waitpid(pid, &nStatus, 0);
+        ASSERT_TRUE(WIFSIGNALED(nStatus)) << "it failed by itself: " << WEXITSTATUS(nStatus);
+        powerCut.Strike();
+
+        CWalletDBEnvironment again(directory.path());
+        CDB db(again, strNewFile, DatabaseMode::ReadOnly);
+        for (int n = 0; n <= nPromised; ++n)
             ASSERT_TRUE(db.Exists(n)) << n << " of " << nPromised << " in run " << nRun;
     }
 }

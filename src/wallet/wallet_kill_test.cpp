@@ -1,5 +1,6 @@
 #include "foundation/random.h"
 #include "support/data_directory.h"
+#include "support/power_cut.h"
 #include "support/wallet_chain.h"
 #include "wallet/wallet_database.h"
 
@@ -9,6 +10,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <optional>
 #include <set>
 
 namespace {
@@ -130,6 +132,8 @@ protected:
         std::signal(SIGPIPE, SIG_IGN); // the node may end at any time
         int orders[2], answers[2];
         ASSERT_EQ(pipe(orders) + pipe(answers), 0);
+        powerCut.reset();
+        powerCut.emplace(folder.path().string());
         pid = fork();
         if (pid == 0) {
             close(orders[1]);
@@ -189,6 +193,8 @@ protected:
         int nStatus;
         waitpid(std::exchange(pid, 0), &nStatus, 0);
         EXPECT_TRUE(WIFSIGNALED(nStatus)) << "it ended by itself: " << WEXITSTATUS(nStatus);
+        if (RandomBelow(2) == 0)
+            powerCut->Strike();
     }
 
     uint256 Tip() const { return vBlocks.back()->GetHash(); }
@@ -222,6 +228,7 @@ protected:
     CTestBlockMaker maker;
     std::vector<std::shared_ptr<const CBlock>> vBlocks = maker.MakeChain(Params().HashGenesisBlock(), 30);
 
+    std::optional<CPowerCut> powerCut;
     pid_t pid = 0;
     int fdOrders = -1, fdAnswers = -1;
 
@@ -231,7 +238,7 @@ protected:
 };
 
 // Addresses that were given out are never lost or given out again, and payments that were confirmed go out, whatever
-// moment the process ends at.
+// moment the process ends at, or the power.
 TEST_F(WalletKilled, KeepsEveryPromise)
 {
     const char* pszRounds = std::getenv("VARNEX_KILL_ROUNDS");

@@ -4,6 +4,7 @@
 #include "foundation/options.h"
 #include "script/address.h"
 #include "support/data_directory.h"
+#include "support/power_cut.h"
 #include "validation/chain_state.h"
 #include "wallet/database_environment.h"
 #include "wallet/wallet.h"
@@ -236,7 +237,7 @@ TEST_F(WalletLoading, LeavesNoPlainKeyBehindWhenItIsEncrypted)
     EXPECT_EQ(CountInFolder(vSecrets), 0);
 }
 
-// The process ends at a random moment of the encryption. The wallet is then as before, or encrypted.
+// The process ends at a random moment of the encryption, or the power. The wallet is then as before, or encrypted.
 TEST_F(WalletLoading, LosesNoKeyWhenItsEncryptionIsKilled)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
@@ -250,18 +251,23 @@ TEST_F(WalletLoading, LosesNoKeyWhenItsEncryptionIsKilled)
 
     for (int nRun = 0; nRun < 6; ++nRun) {
         ASSERT_TRUE(WriteWholeFile(environment.PathOf(kFile), strPlain));
+        const CPowerCut powerCut(folder.path().string());
         const pid_t pid = fork();
         if (pid == 0) {
             CWalletDBEnvironment mine(folder.path());
             CWallet victim(chain, hooks, &mine, kFile);
             victim.settings.nKeyPoolSize = 20;
-            victim.LoadWallet(fFirstRun);
-            victim.EncryptWallet("correct horse");
-            _exit(0);
+            if (victim.LoadWallet(fFirstRun) != WalletLoadResult::Ok || !victim.EncryptWallet("correct horse"))
+                _exit(1);
+            pause();
         }
         SleepMillis(150 + 90 * nRun);
         kill(pid, SIGKILL);
-        waitpid(pid, nullptr, 0);
+        int nStatus;
+        waitpid(pid, &nStatus, 0);
+        ASSERT_TRUE(WIFSIGNALED(nStatus) && WTERMSIG(nStatus) == SIGKILL) << "it ended by itself: " << nStatus;
+        if (nRun % 2 == 0)
+            powerCut.Strike();
 
         ASSERT_EQ(Load(), WalletLoadResult::Ok) << nRun;
         ASSERT_TRUE(!wallet->IsEncrypted() || wallet->UnlockWithPassphrase("correct horse")) << nRun;

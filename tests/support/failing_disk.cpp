@@ -1,5 +1,7 @@
 #include "support/failing_disk.h"
 
+#include "support/power_cut.h"
+
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -13,7 +15,7 @@ std::atomic<int> nToFail{0};
 int Sync(long nCall, int descriptor)
 {
     if (nToFail == 0)
-        return static_cast<int>(syscall(nCall, descriptor));
+        return RememberSynced(descriptor) ? 0 : static_cast<int>(syscall(nCall, descriptor));
     --nToFail;
     errno = EIO;
     return -1;

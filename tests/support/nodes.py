@@ -217,9 +217,9 @@ class NodeTest(ProgramTest):
         super().setUp()
         self.nodes = []
 
-    def make_node(self, *settings):
+    def make_node(self, *settings, kind=Node):
         """A node that does not run yet. The settings stand in its configuration file."""
-        node = Node(self, settings)
+        node = kind(self, settings)
         self.nodes.append(node)
         self.addCleanup(node.kill)
         return node

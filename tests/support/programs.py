@@ -22,12 +22,11 @@ class ProgramTest(unittest.TestCase):
         return pathlib.Path(directory.name)
 
     def start(self, program, *arguments, **options):
-        """A running program, with texts on its pipes. The options are those of subprocess.Popen."""
+        """A running program, with texts on its pipes. The options are those of subprocess.Popen, but that `env` adds to
+        the environment."""
         options = {"stdin": subprocess.DEVNULL, "stdout": subprocess.PIPE, "stderr": subprocess.PIPE, **options}
-        environment = dict(os.environ, HOME=str(self.home))
-        return subprocess.Popen(
-            [PROGRAMS / program, *arguments], text=True, env=environment, cwd=self.home, **options
-        )
+        options["env"] = {**os.environ, "HOME": str(self.home), **options.get("env", {})}
+        return subprocess.Popen([PROGRAMS / program, *arguments], text=True, cwd=self.home, **options)
 
     def run_to_end(self, program, *arguments, **options):
         """The exit status, and what the program wrote to standard output and to standard error."""
