@@ -124,6 +124,7 @@ TEST_F(Wallet, ForgetsAPaymentThatThePoolRefuses)
     ASSERT_TRUE(wallet->CreateTransaction({{maker.Script(), 1}}, wtx, changeKey, nFee, strReason));
     EXPECT_FALSE(wallet->CommitTransaction(wtx, changeKey, strReason));
     EXPECT_EQ(strReason, "dust");
+    changeKey.Return(); // the wallet that has lent it ends
     for (int i = 0; i < 2; ++i, Reopen()) {
         EXPECT_EQ(wallet->GetWalletTx(wtx.GetHash()), nullptr);
         EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
