@@ -40,6 +40,7 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
         Punish(peer, 20);
         return ReportError("message inv size() = %u", vInv.size());
     }
+    NoteFullList(peer, vInv);
     peer.vInvQueue.assign(vInv.begin(), vInv.end());
     ProcessInv(peer);
     return true;
@@ -80,6 +81,30 @@ void CPeerMessages::ProcessInv(CNode& peer)
     }
     if (!vToFetch.empty())
         peer.PushMessage("getdata", vToFetch);
+}
+
+// Only of new blocks, or a peer could have us ask for the same ones for ever.
+void CPeerMessages::NoteFullList(CNode& peer, const std::vector<CInv>& vInv)
+{
+    if (vInv.size() < COpenLists::FULL_LIST || vInv.back().type != MSG_BLOCK)
+        return;
+    LOCK(cs_main);
+    CPeerSyncState& state = States().Get(peer.nPeerId);
+    if (!IsInventoryKnown(vInv.back()) && IsSyncSource(peer, state)) {
+        state.openLists.Add(vInv.back().hash);
+        AskAhead(peer, state);
+    }
+}
+
+// A peer that has left the branch of its last list goes on from a block that we share.
+void CPeerMessages::AskAhead(CNode& peer, CPeerSyncState& state)
+{
+    const std::optional<uint256> hashAfter = state.openLists.TakeNextQuestion();
+    if (!hashAfter)
+        return;
+    CBlockLocator locator = chain.chainActive.BuildLocator();
+    locator.vHashes.insert(locator.vHashes.begin(), *hashAfter);
+    peer.PushMessage("getblocks", locator, uint256());
 }
 
 // While we catch up, all would send the same blocks, so they are asked one after the other. But for the answers of

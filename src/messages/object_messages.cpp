@@ -108,7 +108,10 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     {
         LOCK(cs_main);
         States().MarkBlockReceived(hash);
-        States().Get(peer.nPeerId).owedBlocks.Erase(hash);
+        CPeerSyncState& peerState = States().Get(peer.nPeerId);
+        peerState.owedBlocks.Erase(hash);
+        peerState.openLists.Received(hash);
+        AskAhead(peer, peerState);
         const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
         fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
         fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);

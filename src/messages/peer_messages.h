@@ -108,6 +108,8 @@ private:
     bool IsInventoryKnown(const CInv& inv);
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
+    void NoteFullList(CNode& peer, const std::vector<CInv>& vInv);
+    void AskAhead(CNode& peer, CPeerSyncState& state); // for the blocks that follow those it has named
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.
     void ProcessGetData(CNode& peer);
@@ -144,6 +146,8 @@ private:
     void AskOthersForAbandonedBlocks();
     void RequestData(CNode& peer, CPeerSyncState& state);
     bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const;
+    // The same while we catch up, and take blocks from peers.
+    bool IsSyncSource(const CNode& peer, const CPeerSyncState& state) const;
 
     // What the chain tells.
     void AnnounceTip(const CBlockIndex* pindexTip);

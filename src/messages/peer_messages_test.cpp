@@ -451,6 +451,59 @@ TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
     EXPECT_EQ(late.ReceivedNames(), ""); // it is on its way
 }
 
+TEST_F(PeerMessages, AsksForTheNextBlocksBeforeTheLastOnesHaveCome)
+{
+    const auto pblock = maker->Make(Genesis());
+    uint64_t nNamed = 0;
+    const auto NextList = [&](size_t nSize) {
+        std::vector<CInv> vInv;
+        while (vInv.size() < nSize)
+            vInv.emplace_back(MSG_BLOCK, uint256(++nNamed));
+        return vInv;
+    };
+    CTestPeer source(node, From("1.2.3.4:5", false)), other(node);
+    source.ShakeHands();
+    other.ShakeHands();
+    other.Send("inv", NextList(500));
+    EXPECT_EQ(other.ReceivedNames(), "getdata") << "it is not downloaded from";
+    source.Send("inv", NextList(499));
+    EXPECT_EQ(source.ReceivedNames(), "getdata");
+
+    std::vector<CInv> vFirst = NextList(499);
+    vFirst.emplace_back(MSG_BLOCK, pblock->GetHash());
+    source.Send("inv", vFirst);
+    CBlockLocator locator;
+    source.ReceivedPayload("getblocks") >> locator;
+    EXPECT_EQ(locator.vHashes, (std::vector{pblock->GetHash(), Genesis()}));
+    for (int i = 0; i < 4; ++i) {
+        source.Send("inv", NextList(500));
+        EXPECT_EQ(source.ReceivedNames(), "getblocks getdata");
+    }
+    source.Send("inv", NextList(500));
+    EXPECT_EQ(source.ReceivedNames(), "getdata") << "enough are open";
+    source.Send("block", *pblock);
+    EXPECT_EQ(source.ReceivedNames(), "getblocks");
+
+    source.Send("inv", std::vector<CInv>(500, {MSG_BLOCK, Genesis()}));
+    EXPECT_EQ(source.ReceivedNames(), "") << "nothing new";
+}
+
+// However many lists are open.
+TEST_F(PeerMessages, LeavesWhoNamesManyBlocksAndSendsNone)
+{
+    CTestNode impatient({.nBlockWaitMicros = 10'000});
+    CTestPeer liar(impatient, From("1.2.3.4:5", false));
+    liar.ShakeHands();
+    uint64_t nNamed = 0;
+    WaitUntil([&] {
+        std::vector<CInv> vInv;
+        while (vInv.size() < 500)
+            vInv.emplace_back(MSG_BLOCK, uint256(++nNamed));
+        liar.Send("inv", vInv);
+        return liar.handle->IsDisconnectRequested();
+    });
+}
+
 TEST_F(PeerMessages, AsksOthersAtOnceForBlocksThatAPeerWithholds)
 {
     CTestNode impatient({.nBlockWaitMicros = 10'000});

@@ -3,6 +3,7 @@
 #include "chainstate/block_index.h"
 #include "chainstate/validation_state.h"
 #include "foundation/uint256.h"
+#include "messages/open_lists.h"
 #include "messages/owed_blocks.h"
 #include "sockets/network_endpoint.h"
 
@@ -54,6 +55,7 @@ struct CPeerSyncState
     std::deque<CInFlightBlock> vBlocksInFlight;    // the oldest first
     int64_t nStallingSinceMicros = 0;              // all others wait for a block that it owes us
     COwedBlocks owedBlocks;                        // of all that it was asked for
+    COpenLists openLists;
 };
 
 // What commands and displays show of it.

@@ -131,6 +131,11 @@ bool CPeerMessages::IsDownloadSource(const CNode& peer, const CPeerSyncState& st
     return state.fPreferred || (!peer.fLightClient && !peer.fOneShotConnection && !states.HasPreferredPeer());
 }
 
+bool CPeerMessages::IsSyncSource(const CNode& peer, const CPeerSyncState& state) const
+{
+    return chain.IsInitialSync() && !IsImporting() && IsDownloadSource(peer, state);
+}
+
 // While we are far behind, one peer is enough: all of them would send the same blocks.
 void CPeerMessages::StartSync(CNode& peer, CPeerSyncState& state)
 {
