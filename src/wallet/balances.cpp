@@ -84,17 +84,25 @@ bool CWallet::IsChange(const CTxOut& txout) const
     return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
 }
 
+void CWallet::LockCoin(const COutPoint& out)
+{
+    setLockedOutputs.insert(out);
+    keptBalances = {};
+}
+
 bool CWallet::UnlockCoin(const COutPoint& out)
 {
     if (hooks.BacksMasternode(out))
         return false;
     setLockedOutputs.erase(out);
+    keptBalances = {};
     return true;
 }
 
 void CWallet::UnlockAllCoins()
 {
     std::erase_if(setLockedOutputs, [this](const COutPoint& out) { return !hooks.BacksMasternode(out); });
+    keptBalances = {};
 }
 
 bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const
@@ -134,12 +142,25 @@ void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visi
     }
 }
 
-CAmount CWallet::SumBalance(const std::function<CAmount(const CWalletTx&)>& amountOf) const
+CAmount CWallet::SumBalance(BalanceKind kind, const std::function<CAmount(const CWalletTx&)>& amountOf) const
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
+    const std::pair state(chain.mempool.GetUpdateCount(), settings.fSpendZeroConfChange);
+    if (keptBalances.state != state)
+        keptBalances = {.state = state};
+    std::optional<CAmount>& kept = keptBalances.sums[kind];
+    if (kept)
+        return *kept;
+
     CAmount nTotal = 0;
-    ForEachUnsettled([&](const CWalletTx& wtx) { nTotal += amountOf(wtx); });
+    bool fClockCounts = false;
+    ForEachUnsettled([&](const CWalletTx& wtx) {
+        nTotal += amountOf(wtx);
+        fClockCounts |= !wtx.IsFinalNow();
+    });
+    if (!fClockCounts)
+        kept = nTotal;
     return nTotal;
 }
 
@@ -164,40 +185,44 @@ CAmount SetAsideCredit(const CWalletTx& wtx, OwnershipType own)
 
 CAmount CWallet::GetBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_SPENDABLE); });
+    return SumBalance(BALANCE_TRUSTED, [](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_SPENDABLE); });
 }
 
 CAmount CWallet::GetUnconfirmedBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_SPENDABLE); });
+    return SumBalance(BALANCE_UNCONFIRMED, [](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_SPENDABLE); });
 }
 
 CAmount CWallet::GetImmatureBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_SPENDABLE); });
+    return SumBalance(BALANCE_IMMATURE, [](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_SPENDABLE); });
 }
 
 CAmount CWallet::GetLockedBalance() const
 {
-    return fLiteMode ? 0 : SumBalance([](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_SPENDABLE); });
+    return fLiteMode
+               ? 0
+               : SumBalance(BALANCE_LOCKED, [](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_SPENDABLE); });
 }
 
 CAmount CWallet::GetWatchBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_WATCH_ONLY); });
+    return SumBalance(BALANCE_WATCH_TRUSTED, [](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_WATCH_ONLY); });
 }
 
 CAmount CWallet::GetUnconfirmedWatchBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_WATCH_ONLY); });
+    return SumBalance(BALANCE_WATCH_UNCONFIRMED,
+                      [](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_WATCH_ONLY); });
 }
 
 CAmount CWallet::GetImmatureWatchBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_WATCH_ONLY); });
+    return SumBalance(BALANCE_WATCH_IMMATURE,
+                      [](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_WATCH_ONLY); });
 }
 
 CAmount CWallet::GetLockedWatchBalance() const
 {
-    return SumBalance([](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_WATCH_ONLY); });
+    return SumBalance(BALANCE_WATCH_LOCKED, [](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_WATCH_ONLY); });
 }

@@ -15,11 +15,13 @@
 
 #include <boost/signals2/signal.hpp>
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <list>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -201,6 +203,7 @@ public:
     void BlocksImported() override { ResubmitUnconfirmedToMempool(); }
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override;
     void BlockConnected(const CBlock& block) override;
+    void TransactionLocked(const CTransaction& tx) override;
     void TransactionUpdated(const uint256& txid) override;
     void BestChainSet(const CBlockLocator& locator) override;
     void InventorySeen(const uint256& hash) override;
@@ -229,7 +232,7 @@ public:
     CAmount GetLockedWatchBalance() const;
 
     // Outputs that must not be spent, until the program ends. The caller holds cs_wallet.
-    void LockCoin(const COutPoint& out) { setLockedOutputs.insert(out); }
+    void LockCoin(const COutPoint& out);
     // False, and it stays locked, while a masternode runs on it.
     bool UnlockCoin(const COutPoint& out);
     void UnlockAllCoins(); // but those
@@ -359,7 +362,19 @@ private:
     bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
     bool IsSettled(const CWalletTx& wtx) const;
     void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
-    CAmount SumBalance(const std::function<CAmount(const CWalletTx&)>& amountOf) const;
+    enum BalanceKind
+    {
+        BALANCE_TRUSTED,
+        BALANCE_UNCONFIRMED,
+        BALANCE_IMMATURE,
+        BALANCE_LOCKED,
+        BALANCE_WATCH_TRUSTED,
+        BALANCE_WATCH_UNCONFIRMED,
+        BALANCE_WATCH_IMMATURE,
+        BALANCE_WATCH_LOCKED,
+        BALANCE_COUNT
+    };
+    CAmount SumBalance(BalanceKind kind, const std::function<CAmount(const CWalletTx&)>& amountOf) const;
 
     std::vector<COutput> ChooseCoins(std::vector<COutput> all, CAmount nTarget,
                                      const CCoinSelectionControl* pControl) const;
@@ -368,6 +383,14 @@ private:
     bool IsFree(double dPriority, size_t nBytes) const;
     bool CanSendByItself() const;
 
+    // Balances that somebody has asked for. The pool's count tells when it or the tip has changed; what changes the
+    // wallet forgets them.
+    struct CKeptBalances
+    {
+        std::pair<uint32_t, bool> state; // the pool's updates, and settings.fSpendZeroConfChange
+        std::array<std::optional<CAmount>, BALANCE_COUNT> sums;
+    };
+    mutable CKeptBalances keptBalances;
     // Transactions that may still matter for balances and payments: the others are spent for good.
     mutable std::map<uint256, const CWalletTx*> mapUnsettled;
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output

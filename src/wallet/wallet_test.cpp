@@ -56,6 +56,35 @@ TEST_F(Wallet, ReceivesPaysAndRemembers)
     EXPECT_EQ(wallet->mapWallet.size(), 3U);
 }
 
+TEST_F(Wallet, CountsItsMoneyAnewWhenAnythingHasChanged)
+{
+    Receive(5 * UNITS_PER_COIN);
+    const auto balances = [this] {
+        return std::pair(wallet->GetBalance() / UNITS_PER_COIN, wallet->GetLockedBalance() / UNITS_PER_COIN);
+    };
+    EXPECT_EQ(balances(), std::pair(CAmount(5), CAmount(0)));
+    const COutPoint out(wallet->mapWallet.begin()->first, 1);
+    wallet->LockCoin(out);
+    EXPECT_EQ(balances().second, 5);
+    wallet->UnlockCoin(out);
+    EXPECT_EQ(balances().second, 0);
+    Receive(2 * UNITS_PER_COIN);
+    EXPECT_EQ(balances().first, 7);
+    Reorganise(1);
+    EXPECT_EQ(balances().first, 5);
+
+    // A payment that only the clock makes final.
+    CMutableTransaction tx;
+    tx.nLockTime = static_cast<uint32_t>(GetTime() + 1'000);
+    tx.vin.emplace_back(COutPoint(uint256(1), 0), CScript(), 0);
+    tx.vout.emplace_back(3 * UNITS_PER_COIN, BuildScriptForDestination(NewAddress()));
+    const CAmount nBefore = wallet->GetUnconfirmedBalance();
+    ASSERT_TRUE(wallet->AddToWallet(CWalletTx(wallet.get(), CTransaction(tx))));
+    EXPECT_EQ(wallet->GetUnconfirmedBalance(), nBefore + 3 * UNITS_PER_COIN);
+    SetMockTime(tx.nLockTime + 1);
+    EXPECT_EQ(wallet->GetUnconfirmedBalance(), nBefore);
+}
+
 TEST_F(Wallet, NamesTheCollateralWhenOtherCoinsDoNotSuffice)
 {
     CWalletTx wtx;

@@ -193,6 +193,7 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
 
 void CWallet::UnsettleInputs(const CWalletTx& wtx)
 {
+    keptBalances = {};
     for (const CTxIn& txin : wtx.vin)
         if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end()) {
             spent->second.ClearCaches();
@@ -299,6 +300,12 @@ void CWallet::BlockConnected(const CBlock& block)
         FreezeBestBlock();
 }
 
+void CWallet::TransactionLocked(const CTransaction& /*tx*/)
+{
+    LOCK(cs_wallet);
+    keptBalances = {};
+}
+
 void CWallet::TransactionUpdated(const uint256& txid)
 {
     LOCK(cs_wallet);
@@ -368,6 +375,7 @@ int64_t CWallet::NextOrderPosition(CWalletDB* pdb)
 void CWallet::InvalidateAllTxCaches()
 {
     LOCK(cs_wallet);
+    keptBalances = {};
     for (auto& [txid, wtx] : mapWallet) {
         wtx.ClearCaches();
         mapUnsettled[txid] = &wtx;
