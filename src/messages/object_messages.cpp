@@ -104,7 +104,7 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     LogFormatCategory("net", "received block %s peer=%d\n", hash.ToText(), peer.nPeerId);
     network.requestTimes.Erase({MSG_BLOCK, hash});
 
-    bool fParentKnown, fHaveData;
+    bool fParentKnown, fHaveData, fLookAhead;
     {
         LOCK(cs_main);
         States().MarkBlockReceived(hash);
@@ -112,6 +112,7 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
         peerState.owedBlocks.Erase(hash);
         peerState.openLists.Received(hash);
         AskAhead(peer, peerState);
+        fLookAhead = !peerState.fBlockRefused && IsSyncSource(peer, peerState);
         const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
         fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
         fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);
@@ -130,11 +131,18 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     if (stakeUses.IsUsedUp(peer.peerAddress, *pblock))
         return Punish(peer, 10);
 
+    if (fLookAhead)
+        LookAhead(peer, *pblock, message.nNumber);
     CValidationState state;
     if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
         stakeUses.Add(peer.peerAddress, *pblock);
         AskForChildrenOf(hash);
-    } else if (state.IsInvalid()) {
+    } else {
+        LOCK(cs_main);
+        if (CPeerSyncState* peerState = States().Find(peer.nPeerId))
+            peerState->fBlockRefused = true;
+    }
+    if (state.IsInvalid()) {
         SendReject(peer, "block", state, hash);
         Punish(peer, state.GetBanScore());
         // Our clock may be behind. Nobody announces a block twice, and without it we would stay behind it.
@@ -143,6 +151,18 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     }
     peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "block");
     return true;
+}
+
+// Hands out the blocks that wait behind this one, for their signatures to be checked meanwhile.
+void CPeerMessages::LookAhead(CNode& peer, const CBlock& block, uint64_t nMessage)
+{
+    peer.nLookedAt = chain.BeginTurnOf(block) ? std::max(peer.nLookedAt, nMessage) : nMessage;
+    while (chain.HasRoomForWaitingBlock()) {
+        std::vector<unsigned char> bytes = peer.CopyBlockAfter(peer.nLookedAt);
+        if (bytes.empty())
+            return;
+        chain.LookAhead(std::move(bytes));
+    }
 }
 
 // Asks for what lies between. The peer may not name this block again, since it has done so before, nor others that it

@@ -182,9 +182,11 @@ void CPeerMessages::AnnounceTip(const CBlockIndex* pindexTip)
 
 void CPeerMessages::BlockRefused(int nPeerId, const uint256& hash, const CValidationState& blockState)
 {
-    if (CPeerSyncState* state = States().Find(nPeerId))
+    if (CPeerSyncState* state = States().Find(nPeerId)) {
+        state->fBlockRefused = true;
         state->vBlockRejects.push_back(
             {blockState.GetRejectCode(), blockState.GetRejectReason().substr(0, MAX_REJECT_REASON), hash});
+    }
     Misbehaving(nPeerId, blockState.GetBanScore());
 }
 

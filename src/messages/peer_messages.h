@@ -20,6 +20,7 @@
 #include <string_view>
 #include <vector>
 
+class CBlock;
 class CChainHooks;
 class CChainState;
 class CPeerNetwork;
@@ -125,6 +126,7 @@ private:
     void AcceptOrphansOf(const uint256& txid);
     void WaitForParent(CNode& peer, const CBlock& block);
     void AskForChildrenOf(const uint256& hash);
+    void LookAhead(CNode& peer, const CBlock& block, uint64_t nMessage);
     void RelayAlertTo(CNode& peer, const CAlert& alert);
 
     // What light clients want to hear of.

@@ -56,6 +56,7 @@ struct CPeerSyncState
     int64_t nStallingSinceMicros = 0;              // all others wait for a block that it owes us
     COwedBlocks owedBlocks;                        // of all that it was asked for
     COpenLists openLists;
+    bool fBlockRefused = false; // that it has sent
 };
 
 // What commands and displays show of it.

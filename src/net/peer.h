@@ -137,6 +137,10 @@ public:
     // holds now.
     std::optional<CReceivedMessage> TakeMessage(bool fBlocksOnly = false);
     bool HasMessage(bool fBlocksOnly = false) const { return receivedMessages.HasMessage(fBlocksOnly); }
+    std::vector<unsigned char> CopyBlockAfter(uint64_t& nNumber) const
+    {
+        return receivedMessages.CopyBlockAfter(nNumber);
+    }
     int64_t TakenUntilMicros() const { return receivedMessages.TakenUntilMicros(); }
     bool HasBlockOrPart() const { return receivedMessages.HasBlockOrPart(); }
     void SetReceiveVersion(int nVersion) { nReceiveStreamVersion = nVersion; }
@@ -167,6 +171,7 @@ public:
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
     std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
+    uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
     // Whether there is something to do for it, as long as it reads its answers.
     bool HasWork() const { return !vGetDataQueue.empty() || !vInvQueue.empty() || HasMessage(); }
     bool fMemPoolRequested = false; // it waits for a list of the memory pool

@@ -86,6 +86,16 @@ bool CReceivedMessages::HasMessage(bool fBlocksOnly) const
     return !vBlocks.empty() || (!fBlocksOnly && !vOthers.empty());
 }
 
+std::vector<unsigned char> CReceivedMessages::CopyBlockAfter(uint64_t& nNumber) const
+{
+    LOCK(cs_vRecvMsg);
+    const auto found = std::ranges::upper_bound(vBlocks, nNumber, {}, &CReceivedMessage::nNumber);
+    if (found == vBlocks.end())
+        return {};
+    nNumber = found->nNumber;
+    return {found->vPayload.begin(), found->vPayload.end()};
+}
+
 int64_t CReceivedMessages::TakenUntilMicros() const
 {
     LOCK(cs_vRecvMsg);

@@ -10,6 +10,7 @@
 #include <deque>
 #include <optional>
 #include <span>
+#include <vector>
 
 // A message as a peer sent it. Nobody has looked at its header or its checksum yet.
 struct CReceivedMessage
@@ -39,6 +40,9 @@ public:
     // The oldest complete message, or the oldest one that brings a block.
     std::optional<CReceivedMessage> Take(int nStreamVersion, bool fBlocksOnly = false);
     bool HasMessage(bool fBlocksOnly = false) const;
+    // The payload of the oldest block that came after the message with this number, which becomes its own. The block
+    // waits on. Empty when there is none.
+    std::vector<unsigned char> CopyBlockAfter(uint64_t& nNumber) const;
     // When the oldest of them came, and now without one: whatever came before was taken.
     int64_t TakenUntilMicros() const;
     // A block waits, or has begun to arrive.

@@ -44,6 +44,17 @@ TEST_F(ReceivedMessages, CountWhatTheyTakeInMemory)
     EXPECT_TRUE(queue.IsEmpty());
 }
 
+TEST_F(ReceivedMessages, ShowTheBlocksThatWait)
+{
+    for (const uint32_t nSize : {1, 2, 3, 4})
+        queue.Append(Message(nSize, nSize, nSize == 3 ? "inv" : "block"));
+    uint64_t nNumber = queue.Take(0)->nNumber;
+    EXPECT_EQ(queue.CopyBlockAfter(nNumber).size(), 2);
+    EXPECT_EQ(queue.CopyBlockAfter(nNumber).size(), 4);
+    EXPECT_TRUE(queue.CopyBlockAfter(nNumber).empty());
+    EXPECT_EQ(queue.Take(0)->vPayload.size(), 2) << "it waits on";
+}
+
 TEST_F(ReceivedMessages, KeepTheirOrderWhenBlocksAreTakenFirst)
 {
     const auto Take = [this](bool fBlocksOnly = false) {

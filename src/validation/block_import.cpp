@@ -10,11 +10,14 @@
 
 #include <boost/thread/thread.hpp>
 
+#include <algorithm>
 #include <deque>
+#include <vector>
 
 namespace {
 
 constexpr uint32_t kMinRecord = 80; // a header alone
+constexpr uint32_t kMaxLookAhead = 2 * MAX_BLOCK_SIZE;
 
 // Moves to the next record's content and limits reading to it. False at the end of the file.
 bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
@@ -44,11 +47,38 @@ bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
 
 } // namespace
 
+// Hands in the blocks that follow this one. Leaves the file where it is.
+void CBlockImport::LookAhead(const CBlock& block, CBufferedFile& file, uint64_t& nLookedAt) const
+{
+    const uint64_t nPosition = file.Position();
+    nLookedAt = chain.BeginTurnOf(block) ? std::max(nLookedAt, nPosition) : nPosition;
+    try {
+        while (nLookedAt < nPosition + kMaxLookAhead && chain.HasRoomForWaitingBlock()) {
+            file.LimitTo();
+            file.MoveTo(nLookedAt);
+            CChainParams::MessageStart start;
+            uint32_t nSize;
+            file >> start >> nSize;
+            if (start != Params().GetMessageStart() || nSize < kMinRecord || nSize > MAX_BLOCK_SIZE)
+                break; // whoever comes here will search
+            std::vector<unsigned char> bytes(nSize);
+            file.read(bytes.data(), bytes.size());
+            nLookedAt = file.Position();
+            chain.LookAhead(std::move(bytes));
+        }
+    } catch (const std::ios_base::failure&) {
+        // the end of the file
+    }
+    file.MoveTo(nPosition);
+}
+
 bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
 {
     const int64_t nStart = GetTimeMs();
     size_t nLoaded = 0;
-    CBufferedFile stream(file.release(), 2 * MAX_BLOCK_SIZE, MAX_BLOCK_SIZE + 8, STREAM_DISK, ClientVersionNumber);
+    constexpr size_t kKeepBack = kMaxLookAhead + MAX_BLOCK_SIZE + 8;
+    CBufferedFile stream(file.release(), kKeepBack + MAX_BLOCK_SIZE, kKeepBack, STREAM_DISK, ClientVersionNumber);
+    uint64_t nLookedAt = 0;
     Result result = Result::Accepted;
     for (uint64_t nNextScan = 0; result != Result::NodeFailed && FindRecord(stream, nNextScan);) {
         boost::this_thread::interruption_point();
@@ -80,6 +110,7 @@ bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
                 pindex = nullptr;
         }
         if (pindex == nullptr) {
+            LookAhead(*pblock, stream, nLookedAt);
             result = Process(pblock, nOwnFile >= 0 ? &pos : nullptr);
             nLoaded += result == Result::Accepted;
         } else if (pindex->nHeight > 0 && pindex->nHeight % 1000 == 0) {

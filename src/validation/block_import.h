@@ -5,10 +5,12 @@
 #include "foundation/uint256.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <map>
 #include <memory>
 
 class CBlock;
+class CBufferedFile;
 class CChainState;
 
 // Reads files of raw blocks into the chain: the node's own block files, to index them anew, or those of others. Such a
@@ -29,6 +31,7 @@ private:
         Refused,
         NodeFailed,
     };
+    void LookAhead(const CBlock& block, CBufferedFile& file, uint64_t& nLookedAt) const;
     Result Process(const std::shared_ptr<const CBlock>& pblock, const CBlockFilePos* pPos);
     // Those that lay before this block in the files.
     Result ProcessChildren(const uint256& hash, size_t& nLoaded);

@@ -68,6 +68,13 @@ bool CChainState::IsInitialSync() const
     return false;
 }
 
+bool CChainState::HasRoomForWaitingBlock() const
+{
+    // Up to the last checkpoint nobody asks for signatures.
+    return GetChainHeight() >= GetCheckpointHeightEstimate(settings.fUseCheckpoints) &&
+           scriptCheckQueue.HasRoomForWaitingBlock();
+}
+
 CHeaderContext CChainState::GetHeaderContext() const
 {
     const CBlockIndex* pindexCheckpoint = FindLastKnownCheckpoint(mapBlockIndex, settings.fUseCheckpoints);

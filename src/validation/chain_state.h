@@ -133,6 +133,11 @@ public:
     // not hold it.
     bool ProcessNewBlock(CValidationState& state, int nPeer, const std::shared_ptr<const CBlock>& pblock,
                          const CBlockFilePos* pKnownPos = nullptr);
+    // Blocks that have come and wait for their turn: while there is room for one, its signatures may be looked at
+    // ahead. Nothing is judged. Take no lock of the chain.
+    bool HasRoomForWaitingBlock() const;
+    void LookAhead(std::vector<unsigned char> blockBytes) { scriptCheckQueue.LookAhead(std::move(blockBytes)); }
+    bool BeginTurnOf(const CBlock& block) { return scriptCheckQueue.BeginTurnOf(block); }
     // Whether the block could follow the tip. Nothing is stored.
     bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot);
 

@@ -3,8 +3,14 @@
 #include "chainstate/coins_cache.h"
 #include "chainstate/coins_database.h"
 #include "chainstate/validation_state.h"
+#include "foundation/data_stream.h"
 #include "foundation/random.h"
+#include "script/checked_signatures.h"
 #include "script/hash160.h"
+#include "script/key.h"
+#include "script/keystore.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
 #include "script/standard.h"
 #include "validation/connect_block.h"
 #include "validation/hooks.h"
@@ -17,6 +23,7 @@
 #include <deque>
 #include <map>
 #include <set>
+#include <thread>
 
 namespace {
 
@@ -192,6 +199,56 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
 }
 
 // On the main network, whoever stakes gets the fees only from a height on. Elsewhere always.
+// Every signature here shares something with a valid one that was looked at ahead.
+TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
+{
+    CBasicKeyStore keys;
+    CKey key;
+    key.GenerateRandom(true);
+    keys.AddKey(key);
+    const CScript script = BuildScriptForDestination(key.DerivePubKey().GetID());
+    CMutableTransaction gift;
+    gift.vout = {CTxOut(10, script)};
+    *coins.EditCoins(gift.GetHash()) = CUnspentOutputs(CTransaction(gift), 50);
+    const auto Pay = [&](CAmount nValue) {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(COutPoint(gift.GetHash(), 0));
+        tx.vout = {CTxOut(nValue, script)};
+        EXPECT_TRUE(SignTxInput(keys, script, tx, 0, SIGHASH_ALL));
+        return tx;
+    };
+    const CMutableTransaction valid = Pay(10), other = Pay(9);
+    CMutableTransaction sameSignature = other, sameDigestAndKey = valid;
+    sameSignature.vin[0].scriptSig = valid.vin[0].scriptSig;
+    sameDigestAndKey.vin[0].scriptSig = other.vin[0].scriptSig;
+
+    const auto Accepts = [&](const CMutableTransaction& tx) {
+        block.vtx.resize(1);
+        block.vtx.emplace_back(tx);
+        return Connect();
+    };
+    CScriptCheckQueue ahead(1);
+    for (const bool fLookAhead : {false, true}) {
+        if (fLookAhead) {
+            for (const size_t nBytes : {0, 1, 100, 1'000})
+                ahead.LookAhead(std::vector<unsigned char>(nBytes, 0xff)); // no blocks
+            for (const CMutableTransaction& tx : {sameSignature, sameDigestAndKey, valid}) {
+                block.vtx.resize(1);
+                block.vtx.emplace_back(tx);
+                CDataStream stream(STREAM_DISK, 0);
+                stream << block;
+                ahead.LookAhead({stream.begin(), stream.end()});
+            }
+            const CTransaction last(valid);
+            while (!CCheckedSignatures::Shared().Contains(*GuessSignatureClaim(last, 0)))
+                std::this_thread::yield();
+        }
+        EXPECT_FALSE(Accepts(sameSignature)) << fLookAhead;
+        EXPECT_FALSE(Accepts(sameDigestAndKey)) << fLookAhead;
+        EXPECT_TRUE(Accepts(valid)) << fLookAhead;
+    }
+}
+
 TEST_F(ConnectingABlock, GivesStakersTheFeesFromAHeightOn)
 {
     const CTxOut nothing(0, {});

@@ -1,9 +1,12 @@
 #include "validation/script_check_queue.h"
 
-#include "chaindata/transaction.h"
+#include "chaindata/block.h"
 #include "foundation/assertion.h"
+#include "foundation/data_stream.h"
 #include "foundation/log.h"
 #include "foundation/threads.h"
+#include "foundation/version.h"
+#include "script/checked_signatures.h"
 #include "script/interpreter.h"
 #include "script/signature_cache.h"
 #include "validation/halt.h"
@@ -12,6 +15,7 @@
 
 #include <algorithm>
 #include <condition_variable>
+#include <deque>
 #include <exception>
 #include <iterator>
 #include <mutex>
@@ -25,6 +29,32 @@ bool CScriptCheck::operator()()
                        ScriptErrorText(error));
 }
 
+namespace {
+
+struct CWaitingBlock
+{
+    std::vector<unsigned char> bytes; // until somebody looks at it
+    size_t nSize;
+    uint256 hashMerkleRoot;
+    bool fSeen = false;    // nearly all of its inputs have turned out to be plain, valid payments
+    bool fOverdue = false; // its turn has come
+};
+
+// Nothing when the bytes are no such thing, or there is no memory for it: its turn will tell.
+template<typename Object>
+Object ReadOrNothing(std::span<const unsigned char> bytes)
+{
+    try {
+        Object object;
+        CByteReader(bytes, STREAM_DISK, ClientVersionNumber) >> object;
+        return object;
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+} // namespace
+
 // The waits are no interruption points: the queue ends its own threads, and the master must not leave before the last
 // check has ended.
 struct CScriptCheckQueue::Impl
@@ -32,8 +62,9 @@ struct CScriptCheckQueue::Impl
     // What a thread runs at once.
     using Batch = std::vector<CScriptCheck>;
     static constexpr size_t kMaxBatch = 128;
+    static constexpr size_t kMaxOthers = 3;
 
-    std::mutex cs;
+    mutable std::mutex cs;
     std::condition_variable workerWakeup;
     std::condition_variable masterWakeup;
     std::vector<CScriptCheck> vWaiting; // taken from the back
@@ -43,6 +74,10 @@ struct CScriptCheckQueue::Impl
     bool fStopRequested = false;
     std::vector<boost::thread> threads;
     Batch vMasterBatch;
+    std::deque<std::shared_ptr<CWaitingBlock>> waitingBlocks; // in the order of their turns
+    std::deque<std::shared_ptr<CWaitingBlock>> unseenBlocks;  // those that nobody has looked at
+    size_t nWaitingBytes = 0;
+    bool fSeenAhead = false; // the block whose turn it is
 
     Impl() { vMasterBatch.reserve(kMaxBatch); }
 
@@ -65,11 +100,43 @@ struct CScriptCheckQueue::Impl
         vBatch.reserve(kMaxBatch);
         std::unique_lock lock(cs);
         for (;;) {
-            workerWakeup.wait(lock, [this] { return fStopRequested || !vWaiting.empty(); });
+            workerWakeup.wait(lock, [this] { return fStopRequested || HasWorkForAll() || !unseenBlocks.empty(); });
             if (fStopRequested)
                 return;
-            RunBatch(lock, vBatch);
+            if (HasWorkForAll())
+                RunBatch(lock, vBatch);
+            else
+                LookAtBlock(lock, vBatch);
         }
+    }
+
+    // What is left of the checks of a block that was looked at ahead, the master does before another thread has woken.
+    bool HasWorkForAll() const { return !vWaiting.empty() && !fSeenAhead; }
+
+    // Holds the lock except while it reads and checks. The checks of the block whose turn it is come first.
+    void LookAtBlock(std::unique_lock<std::mutex>& lock, Batch& vBatch)
+    {
+        const std::shared_ptr<CWaitingBlock> waiting = std::move(unseenBlocks.front());
+        unseenBlocks.pop_front();
+        const std::vector<unsigned char> bytes = std::move(waiting->bytes);
+        lock.unlock();
+        const auto block = ReadOrNothing<CBlock>(bytes);
+        size_t nOthers = 0; // inputs: the reward and the stake are there in any case
+        lock.lock();
+        for (const CTransaction& tx : block.vtx)
+            for (uint32_t n = 0; n < tx.vin.size(); ++n) {
+                while (HasWorkForAll())
+                    RunBatch(lock, vBatch);
+                if (fStopRequested || waiting->fOverdue)
+                    return;
+                lock.unlock();
+                if (const auto claim = GuessSignatureClaim(tx, n); claim && claim->Verify())
+                    CCheckedSignatures::Shared().Add(*claim);
+                else
+                    ++nOthers;
+                lock.lock();
+            }
+        waiting->fSeen = nOthers <= kMaxOthers;
     }
 
     void WaitForAll(std::unique_lock<std::mutex>& lock)
@@ -89,7 +156,7 @@ struct CScriptCheckQueue::Impl
         const auto nTaken = static_cast<std::ptrdiff_t>(std::clamp<size_t>(vWaiting.size() / nShares, 1, kMaxBatch));
         std::move(vWaiting.end() - nTaken, vWaiting.end(), std::back_inserter(vBatch));
         vWaiting.erase(vWaiting.end() - nTaken, vWaiting.end());
-        if (!vWaiting.empty())
+        if (HasWorkForAll())
             workerWakeup.notify_one(); // who wakes the next, as long as there is work for one more
         bool fOk = fAllPassed;         // else nobody needs to know more
 
@@ -123,6 +190,45 @@ CScriptCheckQueue::CScriptCheckQueue(size_t nThreads) : impl(std::make_unique<Im
 
 CScriptCheckQueue::~CScriptCheckQueue() = default;
 
+// No farther ahead than the threads need to be busy, nor than CCheckedSignatures can hold.
+bool CScriptCheckQueue::HasRoomForWaitingBlock() const
+{
+    constexpr size_t kBlocksPerThread = 4;
+    constexpr size_t kMaxBytes = 2'000'000;
+    const std::lock_guard lock(impl->cs);
+    return impl->unseenBlocks.size() < impl->threads.size() && impl->nWaitingBytes < kMaxBytes &&
+           impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
+}
+
+void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
+{
+    const size_t nSize = blockBytes.size();
+    const uint256 hashMerkleRoot = ReadOrNothing<CBlockHead>(blockBytes).hashMerkleRoot;
+    const auto waiting = std::make_shared<CWaitingBlock>(CWaitingBlock{std::move(blockBytes), nSize, hashMerkleRoot});
+    {
+        const std::lock_guard lock(impl->cs);
+        impl->waitingBlocks.push_back(waiting);
+        impl->unseenBlocks.push_back(waiting);
+        impl->nWaitingBytes += nSize;
+    }
+    impl->workerWakeup.notify_one();
+}
+
+bool CScriptCheckQueue::BeginTurnOf(const CBlock& block)
+{
+    const std::lock_guard lock(impl->cs);
+    bool fFound = false;
+    for (; !fFound && !impl->waitingBlocks.empty(); impl->waitingBlocks.pop_front()) {
+        CWaitingBlock& waiting = *impl->waitingBlocks.front();
+        fFound = waiting.hashMerkleRoot == block.hashMerkleRoot;
+        waiting.fOverdue = true;
+        impl->fSeenAhead = fFound && waiting.fSeen;
+        impl->nWaitingBytes -= waiting.nSize;
+    }
+    std::erase_if(impl->unseenBlocks, [](const auto& waiting) { return waiting->fOverdue; });
+    return fFound;
+}
+
 CScriptCheckQueueControl::CScriptCheckQueueControl(CScriptCheckQueue& queueIn) : queue(*queueIn.impl)
 {
     const std::lock_guard lock(queue.cs);
@@ -135,6 +241,7 @@ CScriptCheckQueueControl::~CScriptCheckQueueControl()
     queue.fAllPassed = false; // spares the checks that have not begun
     queue.WaitForAll(lock);
     queue.fAllPassed = true;
+    queue.fSeenAhead = false;
     queue.failure = nullptr;
 }
 
@@ -145,7 +252,7 @@ void CScriptCheckQueueControl::Add(std::vector<CScriptCheck>& checks)
     std::unique_lock lock(queue.cs);
     queue.vWaiting.insert(queue.vWaiting.end(), std::move_iterator(checks.begin()), std::move_iterator(checks.end()));
     queue.nPending += checks.size();
-    const bool fWorkForTwo = queue.nPending > 1; // a single check is done before another thread has woken up
+    const bool fWorkForTwo = queue.nPending > 1 && queue.HasWorkForAll(); // a single check is done as quickly
     lock.unlock();
     if (fWorkForTwo)
         queue.workerWakeup.notify_one();

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+class CBlock;
 class CTransaction;
 
 // One input whose script is still to be run.
@@ -45,6 +46,15 @@ public:
     // Threads beside the master. Without any, the master runs all checks while it waits.
     explicit CScriptCheckQueue(size_t nThreads);
     ~CScriptCheckQueue();
+
+    // Threads that have no checks to run look at blocks that wait for their turn, and put the signatures of plain
+    // payments that they find valid into CCheckedSignatures. What they find otherwise means nothing. Each of them looks
+    // at one block, since that takes many times its bytes when it is read.
+    bool HasRoomForWaitingBlock() const;
+    void LookAhead(std::vector<unsigned char> blockBytes);
+    // The turn of this block has come, and is over for whatever was handed in before it. False when the block was not
+    // handed in: then nothing waits any more.
+    bool BeginTurnOf(const CBlock& block);
 
 private:
     friend class CScriptCheckQueueControl;

@@ -1,0 +1,58 @@
+#include "script/checked_signatures.h"
+
+#include "foundation/random.h"
+#include "hashing/sha256.h"
+#include "script/signature_checker.h"
+#include "script/standard.h"
+
+std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint32_t nIn)
+{
+    const CScript& script = tx.vin[nIn].scriptSig;
+    std::span<const unsigned char> signature, pubkeyBytes;
+    ScriptOpcode opcode;
+    size_t position = 0;
+    if (!script.ReadOp(position, opcode, signature) || !script.ReadOp(position, opcode, pubkeyBytes) ||
+        position != script.size() || signature.empty())
+        return {};
+    const CPubKey pubkey(pubkeyBytes);
+    if (!pubkey.IsValid())
+        return {};
+    const CScript scriptCode = BuildScriptForDestination(pubkey.GetID());
+    return CSignatureClaim{ComputeSigningDigest(scriptCode, tx, nIn, signature.back()), pubkey,
+                           signature.first(signature.size() - 1)};
+}
+
+CCheckedSignatures::CCheckedSignatures() : hashSalt(RandomHash256()), vNames(kPlaces) {}
+
+CCheckedSignatures& CCheckedSignatures::Shared()
+{
+    static CCheckedSignatures signatures;
+    return signatures;
+}
+
+// The digest has one length, and a key's first byte tells its own: no two claims have the same bytes.
+uint256 CCheckedSignatures::NameOf(const CSignatureClaim& claim) const
+{
+    uint256 name;
+    CSha256Hasher()
+        .Write(hashSalt.data(), hashSalt.size())
+        .Write(claim.digest.data(), claim.digest.size())
+        .Write(claim.pubkey.data(), claim.pubkey.size())
+        .Write(claim.signature)
+        .Finish(name.data());
+    return name;
+}
+
+void CCheckedSignatures::Add(const CSignatureClaim& claim)
+{
+    const uint256 name = NameOf(claim);
+    const std::lock_guard lock(locks[name.Low64() % kLocks]);
+    vNames[name.Low64() % kPlaces] = name;
+}
+
+bool CCheckedSignatures::Contains(const CSignatureClaim& claim) const
+{
+    const uint256 name = NameOf(claim);
+    const std::lock_guard lock(locks[name.Low64() % kLocks]);
+    return vNames[name.Low64() % kPlaces] == name;
+}
