@@ -23,6 +23,9 @@ function(varnex_room NAME)
 
   add_library(varnex_${NAME} STATIC ${sources})
   target_link_libraries(varnex_${NAME} PUBLIC varnex_flags ${ROOM_USES} ${ROOM_LIBRARIES})
+  if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang") # Tests are left out: most of them have one thread.
+    target_compile_options(varnex_${NAME} PRIVATE -Werror=thread-safety)
+  endif()
   if(VARNEX_PRECOMPILE)
     target_precompile_headers(varnex_${NAME} REUSE_FROM varnex_common_headers)
   endif()
