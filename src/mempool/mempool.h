@@ -61,8 +61,8 @@ public:
     bool FindTx(const uint256& txid, CTransaction& tx) const;
     // The pooled transaction that spends the output. Null when none does.
     const CTransaction* FindSpender(const COutPoint& out) const;
-    // By id, for who holds `cs`.
-    const std::map<uint256, CMemPoolEntry>& GetEntries() const { return mapTx; }
+    // By id.
+    const std::map<uint256, CMemPoolEntry>& GetEntries() const REQUIRES(cs) { return mapTx; }
     std::vector<uint256> ListTxids() const;
     size_t Count() const;
     uint64_t TotalSize() const; // in bytes, serialised
@@ -95,19 +95,20 @@ public:
 private:
     using Entries = std::map<uint256, CMemPoolEntry>;
 
-    CTransaction TakeOut(Entries::iterator it);
+    CTransaction TakeOut(Entries::iterator it) REQUIRES(cs);
     // With all that spend from the transaction, but not with those that spend from them.
-    void TakeOutSpenders(const uint256& txid, std::vector<CTransaction>& vRemoved);
-    void CheckLinks(const CCoinsViewCache& coinsTip) const;
+    void TakeOutSpenders(const uint256& txid, std::vector<CTransaction>& vRemoved) REQUIRES(cs);
+    void CheckLinks(const CCoinsViewCache& coinsTip) const REQUIRES(cs);
 
     const bool fCheckConsistency;
 
-    Entries mapTx;
-    std::map<COutPoint, const CTransaction*> mapNextTx; // who spends an output; the transactions are those of mapTx
-    std::map<uint256, std::pair<double, CAmount>> mapDeltas;
-    uint64_t nTotalSize = 0;
-    uint32_t nUpdateCount = 0;
-    CFeeEstimator estimator;
+    Entries mapTx GUARDED_BY(cs);
+    // Who spends an output. The transactions are those of mapTx.
+    std::map<COutPoint, const CTransaction*> mapNextTx GUARDED_BY(cs);
+    std::map<uint256, std::pair<double, CAmount>> mapDeltas GUARDED_BY(cs);
+    uint64_t nTotalSize GUARDED_BY(cs) = 0;
+    uint32_t nUpdateCount GUARDED_BY(cs) = 0;
+    CFeeEstimator estimator GUARDED_BY(cs);
 };
 
 // The coins of another view together with the outputs of pooled transactions, which are spent only in the pool's own

@@ -88,7 +88,7 @@ public:
     }
 
 private:
-    void AddCandidate(const CMemPoolEntry& entry)
+    void AddCandidate(const CMemPoolEntry& entry) REQUIRES(chain.mempool.cs)
     {
         const CTransaction& tx = entry.tx;
         double dPriority = 0;

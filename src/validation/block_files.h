@@ -78,21 +78,22 @@ private:
     FileHandle OpenForWriting(const CKind& kind, const CBlockFilePos& pos);
     bool WriteRecord(FileHandle file, const boost::filesystem::path& path, const CDataStream& record);
 
-    // The books. The caller holds the lock.
-    CBlockFileInfo& InfoOf(int nFile);
-    CBlockFileInfo InfoFromDisk(int nFile) const;
-    bool MakeRoom(CValidationState& state, const CKind& kind, const CBlockFilePos& pos, uint32_t nRecordSize);
-    void LeaveFile(int nFile);
+    // The books.
+    CBlockFileInfo& InfoOf(int nFile) REQUIRES(cs_LastBlockFile);
+    CBlockFileInfo InfoFromDisk(int nFile) const REQUIRES(cs_LastBlockFile);
+    bool MakeRoom(CValidationState& state, const CKind& kind, const CBlockFilePos& pos, uint32_t nRecordSize)
+        REQUIRES(cs_LastBlockFile);
+    void LeaveFile(int nFile) REQUIRES(cs_LastBlockFile);
 
     const boost::filesystem::path directory; // "blocks"
 
     mutable CRecursiveMutex cs_LastBlockFile;
-    int lastBlockFile = 0;
-    std::vector<CBlockFileInfo> blockFileInfos;
-    std::set<int> changedFileInfos;
+    int lastBlockFile GUARDED_BY(cs_LastBlockFile) = 0;
+    std::vector<CBlockFileInfo> blockFileInfos GUARDED_BY(cs_LastBlockFile);
+    std::set<int> changedFileInfos GUARDED_BY(cs_LastBlockFile);
 
     // Since the last Sync.
-    std::set<boost::filesystem::path> writtenPaths;
-    bool fNewFiles = false;
-    bool fSyncFailed = false;
+    std::set<boost::filesystem::path> writtenPaths GUARDED_BY(cs_LastBlockFile);
+    bool fNewFiles GUARDED_BY(cs_LastBlockFile) = false;
+    bool fSyncFailed GUARDED_BY(cs_LastBlockFile) = false;
 };

@@ -34,8 +34,8 @@ public:
 
 private:
     CRecursiveMutex csFreeLimiter;
-    double dFreeCount = 0;
-    int64_t nLastTime = 0;
+    double dFreeCount GUARDED_BY(csFreeLimiter) = 0;
+    int64_t nLastTime GUARDED_BY(csFreeLimiter) = 0;
 };
 
 // Decides on transactions for one chain and its memory pool. The caller holds cs_main.
