@@ -35,7 +35,8 @@ public:
     std::set<CKeyID> GetDamagedKeys() const;
     bool IsDamagedKey(const CKeyID& id) const;
 
-    // Locked, unlocked or encrypted. Called without locks of the store.
+    // Locked, unlocked or encrypted. Called without locks of the store, but mostly with cs_wallet held: listeners may
+    // only queue.
     boost::signals2::signal<void(CCryptoKeyStore*)> KeyStoreStatusChanged;
 
 protected:

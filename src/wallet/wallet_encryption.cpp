@@ -98,8 +98,8 @@ bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStak
 
 void CWallet::LockWallet()
 {
+    LOCK(cs_wallet); // who unlocks it for staking meanwhile would find it open for all
     Lock();
-    LOCK(cs_wallet);
     fWalletUnlockStakingOnly = false;
 }
 

@@ -136,6 +136,17 @@ TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
     EXPECT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason;
 }
 
+TEST_F(Wallet, LetsNobodyUnlockItHalfwayThroughLocking)
+{
+    wallet->GenerateNewKey();
+    ASSERT_TRUE(wallet->EncryptWallet("right"));
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("right", true));
+    bool fHeld = false;
+    wallet->KeyStoreStatusChanged.connect([&](CCryptoKeyStore*) { fHeld = wallet->cs_wallet.IsHeld(); });
+    wallet->LockWallet();
+    EXPECT_TRUE(fHeld) << "it would be open for spending";
+}
+
 // The user is told so and pays again: if the first payment came back at the next start, both would go out.
 TEST_F(Wallet, ForgetsAPaymentThatThePoolRefuses)
 {
