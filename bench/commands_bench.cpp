@@ -35,6 +35,7 @@ BENCHMARK(ListPoolWithDetails)->Unit(benchmark::kMillisecond);
 // Among a million blocks of which every thousandth has a rival.
 void ListChainTips(benchmark::State& state)
 {
+    const CLockingTestHost host;
     SelectNetworkParams(NET_REGTEST);
     CCommandTestNode node;
     node.Load();

@@ -67,6 +67,7 @@ UniValue getblockhash(const UniValue& params, bool fHelp)
                   "\"hash\"         (string) The block hash\n"
                   "\nExamples:\n",
                   "1000");
+    cs_main.AssertHeld();
     const CBlockIndex* pindex = Node().chain.chainActive[params[0].get_int()];
     if (pindex == nullptr)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Block height out of range");
@@ -189,7 +190,7 @@ const char* TipStatus(const CBlockIndexChain& chainActive, const CBlockIndex& in
 
 // The active tip and the ends of all other branches, the highest first; none in an empty chain. Few blocks lie off the
 // active chain, so only those are remembered on the way.
-std::vector<const CBlockIndex*> FindChainTips(const CChainState& chain)
+std::vector<const CBlockIndex*> FindChainTips(const CChainState& chain) REQUIRES(cs_main)
 {
     std::vector<const CBlockIndex*> tips;
     if (chain.chainActive.Tip() == nullptr)
@@ -232,6 +233,7 @@ UniValue getchaintips(const UniValue& params, bool fHelp)
             "4.  \"valid-fork\"            This branch is not part of the active chain, but is fully validated\n"
             "5.  \"active\"                This is the tip of the active main chain, which is certainly valid\n"
             "\nExamples:\n");
+    cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     UniValue result(UniValue::VARR);
     for (const CBlockIndex* pindex : FindChainTips(chain)) {

@@ -70,6 +70,9 @@ protected:
         GetModifiableParams().SetPowCheckSkipped(true);
     }
     ~Commands() override { SetMockTime(0); }
+
+private:
+    const CLockingTestHost host;
 };
 
 TEST_F(Commands, AnswerWhileThereIsNoBlock)
@@ -89,15 +92,6 @@ TEST_F(Commands, AnswerWhileThereIsNoBlock)
 // Programs ask for the tip all the time, also while the wallet is busy for seconds.
 TEST_F(Commands, TellOfTheTipWhileOthersHoldTheLocks)
 {
-    struct : CRPCHost
-    {
-        UniValue RunLocked(const std::function<UniValue()>& command) const override
-        {
-            LOCK(cs_main);
-            return command();
-        }
-    } host;
-    SetRpcHost(&host);
     CCommandTestNode node;
     node.Load();
     for (const char* method : {"getblockcount", "getbestblockhash", "getdifficulty"}) {
@@ -106,7 +100,6 @@ TEST_F(Commands, TellOfTheTipWhileOthersHoldTheLocks)
         answer = std::async(std::launch::async, [&] { return node.Run(method); });
         EXPECT_EQ(answer.wait_for(std::chrono::seconds(20)), std::future_status::ready) << method;
     }
-    SetRpcHost(nullptr);
 }
 
 TEST_F(Commands, MeasureDifficultyByTheEasiestTarget)

@@ -48,7 +48,7 @@ struct CCommandContext
     CMiner& miner;
     CWalletHost& wallet;
     CMasternodeContext* masternodes = nullptr; // see Masternodes
-    CCachedTemplate blockTemplate = {};        // guarded by cs_main
+    CCachedTemplate blockTemplate GUARDED_BY(cs_main) = {};
 };
 
 // Throws the error object that says so while there is no node.

@@ -65,7 +65,7 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
     }
 }
 
-SecureString MakeDump(const CWallet& wallet)
+SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main)
 {
     const CBlockIndex* pindexTip = wallet.chain.chainActive.Tip();
     SecureString dump(FormatString("# Wallet dump created by Varnex %s (%s)\n", ClientBuild, ClientBuildDate));
@@ -91,6 +91,7 @@ UniValue dumpwallet(const UniValue& params, bool fHelp)
                       "1. \"filename\"    (string, required) The filename\n"
                       "\nExamples:\n",
                   "\"test\"");
+    cs_main.AssertHeld();
     NodeWallet().RequireUnlocked();
     const CWallet& wallet = NodeWallet().wallet;
     const fs::path path = params[0].get_str();
@@ -197,6 +198,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     if (!file || fs::is_directory(strPath, ignored))
         ThrowCannotOpen();
 
+    cs_main.AssertHeld();
     const CBlockIndexChain& chainActive = wallet.chain.chainActive;
     const CBlockIndex* pindex = chainActive.Tip();
     int64_t nBegin = pindex ? pindex->nTime : 0;

@@ -19,6 +19,7 @@ namespace {
 
 void WalletTxToJSON(const CWalletTx& wtx, UniValue& object)
 {
+    cs_main.AssertHeld();
     const CChainState& chain = wtx.Wallet().chain;
     const int nChainDepth = wtx.GetChainDepth(false);
     object.pushKV("confirmations", nChainDepth + chain.hooks.GetQuickTXConfirmations(wtx.GetHash()));
@@ -230,6 +231,7 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
                 "\nExamples:\n",
             "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\" 6",
             "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\", 6");
+    cs_main.AssertHeld();
     const CWallet& wallet = NodeWallet().wallet;
     const CBlockIndexChain& chainActive = wallet.chain.chainActive;
     const CBlockIndex* pindexSince =

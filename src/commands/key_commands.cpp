@@ -84,6 +84,7 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
     if (!key.IsValid())
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Private key outside allowed range");
 
+    cs_main.AssertHeld();
     CWallet& wallet = NodeWallet().wallet;
     const CKeyID id = key.DerivePubKey().GetID();
     const bool fHeld = wallet.ContainsKey(id);
@@ -113,6 +114,7 @@ UniValue importaddress(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"testing\" false",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"testing\", false");
+    cs_main.AssertHeld();
     const std::string& text = params[0].get_str();
     if (params.size() > 1)
         params[1].get_str();

@@ -98,6 +98,7 @@ UniValue getmininginfo(const UniValue& params, bool fHelp)
                   "generation.\n"
                   "}\n"
                   "\nExamples:\n");
+    cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CTemplateStats lastTemplate = GetLastTemplateStats();
     UniValue object(UniValue::VOBJ);

@@ -7,6 +7,7 @@
 #include "mining/miner.h"
 #include "mining/mining_hooks.h"
 #include "net/peer_network.h"
+#include "rpc/host.h"
 #include "rpc/json_rpc.h"
 #include "support/temporary_directory.h"
 #include "validation/chain_state.h"
@@ -14,6 +15,18 @@
 #include <univalue.h>
 
 #include <string>
+
+// Runs commands under cs_main, as a node does.
+struct CLockingTestHost : CRPCHost
+{
+    CLockingTestHost() { SetRpcHost(this); }
+    ~CLockingTestHost() override { SetRpcHost(nullptr); }
+    UniValue RunLocked(const std::function<UniValue()>& command) const override
+    {
+        LOCK(cs_main);
+        return command();
+    }
+};
 
 // A node in this process that never leaves it, for the commands. There is one at a time. Its chain is empty until
 // somebody loads it.

@@ -109,7 +109,7 @@ std::vector<CMutableTransaction> ReadVariants(const UniValue& hex)
 using SpentScripts = std::map<COutPoint, CScript>;
 
 // What the node knows of the transactions that are spent from.
-SpentScripts FindSpentScripts(const CMutableTransaction& tx)
+SpentScripts FindSpentScripts(const CMutableTransaction& tx) REQUIRES(cs_main)
 {
     const CChainState& chain = Node().chain;
     std::set<uint256> txids;
@@ -257,6 +257,7 @@ UniValue signrawtransaction(const UniValue& params, bool fHelp)
     CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VARR, UniValue::VARR, UniValue::VSTR}, true);
     const std::vector<CMutableTransaction> variants = ReadVariants(params[0]);
     CMutableTransaction tx = variants.front();
+    cs_main.AssertHeld();
     SpentScripts scripts = FindSpentScripts(tx);
 
     // Keys that are given are the only ones.

@@ -35,6 +35,7 @@ UniValue getstakingstatus(const UniValue& params, bool fHelp)
             "  \"staking status\": true|false,     (boolean) if the wallet is staking or not\n"
             "}\n"
             "\nExamples:\n");
+    cs_main.AssertHeld();
     const CNodeWallet& wallet = NodeWallet();
     const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
     UniValue object(UniValue::VOBJ);

@@ -27,7 +27,7 @@
 
 namespace {
 
-const CBlockIndex& RequireTip()
+const CBlockIndex& RequireTip() REQUIRES(cs_main)
 {
     const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
     if (pindexTip == nullptr)
@@ -52,6 +52,7 @@ UniValue getblockchaininfo(const UniValue& params, bool fHelp)
             "  \"chainwork\": \"xxxx\"     (string) total amount of work in active chain, in hexadecimal\n"
             "}\n"
             "\nExamples:\n");
+    cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CBlockIndex& tip = RequireTip();
     UniValue object(UniValue::VOBJ);
@@ -362,6 +363,7 @@ UniValue gettxout(const UniValue& params, bool fHelp)
                                  FormatCliHelpExample("listunspent", "") + "\nView the details\n" +
                                  FormatCliHelpExample("gettxout", "\"txid\" 1") + "\nAs a json rpc call\n" +
                                  FormatRpcHelpExample("gettxout", "\"txid\", 1"));
+    cs_main.AssertHeld();
     CChainState& chain = Node().chain;
     RequireTip();
     const uint256 txid(params[0].get_str());

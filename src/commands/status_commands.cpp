@@ -50,6 +50,7 @@ UniValue getinfo(const UniValue& params, bool fHelp)
             "  \"errors\": \"...\"           (string) any error messages\n"
             "}\n"
             "\nExamples:\n");
+    cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CBlockIndex* pindexTip = chain.chainActive.Tip();
     UniValue object(UniValue::VOBJ);

@@ -184,7 +184,7 @@ UniValue decodescript(const UniValue& params, bool fHelp)
 }
 
 // Lets the transaction into the memory pool, or throws the reason why not.
-void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees)
+void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQUIRES(cs_main)
 {
     CValidationState state;
     const CTxAdmission admission{.fLimitFree = false, .fRejectAbsurdFee = !fAllowHighFees};
@@ -222,6 +222,7 @@ UniValue sendrawtransaction(const UniValue& params, bool fHelp)
     const bool fAllowHighFees = params.size() > 1 && params[1].get_bool();
     const bool fInstantLock = params.size() > 2 && params[2].get_bool();
 
+    cs_main.AssertHeld();
     CChainState& chain = Node().chain;
     if (chain.coinsTip->ContainsCoins(tx.GetHash()))
         throw BuildRpcErrorObject(RPCErrorCode::AlreadyInChain, "transaction already in block chain");

@@ -27,7 +27,11 @@ public:
         if (const CNodeHandle peer = messages.network.FindPeerById(nPeer))
             messages.AskForBlocks(*peer, {});
     }
-    void BlockReceived(const uint256& hash) override { messages.States().MarkBlockReceived(hash); }
+    void BlockReceived(const uint256& hash) override
+    {
+        cs_main.AssertHeld();
+        messages.States().MarkBlockReceived(hash);
+    }
     void BlockRefused(int nPeer, const uint256& hash, const CValidationState& state) override
     {
         messages.BlockRefused(nPeer, hash, state);
@@ -109,7 +113,6 @@ void CPeerMessages::QueuePeerChange(CPeerChange change)
 
 CPeerSyncStates& CPeerMessages::States()
 {
-    ASSERT(cs_main.IsHeld());
     std::vector<CPeerChange> vChanges;
     {
         LOCK(cs_peerChanges);
@@ -182,6 +185,7 @@ void CPeerMessages::AnnounceTip(const CBlockIndex* pindexTip)
 
 void CPeerMessages::BlockRefused(int nPeerId, const uint256& hash, const CValidationState& blockState)
 {
+    cs_main.AssertHeld();
     if (CPeerSyncState* state = States().Find(nPeerId)) {
         state->fBlockRefused = true;
         state->vBlockRejects.push_back(

@@ -7,6 +7,7 @@
 #include "messages/peer_sync_states.h"
 #include "messages/stake_uses.h"
 #include "net/peer.h"
+#include "validation/main_lock.h"
 
 #include <boost/signals2/connection.hpp>
 
@@ -56,8 +57,8 @@ public:
     CPeerMessages(const CPeerMessages&) = delete;
     CPeerMessages& operator=(const CPeerMessages&) = delete;
 
-    // The peer has broken a rule. When its penalties reach the limit, its address is banned. The caller holds cs_main.
-    void Misbehaving(int nPeerId, int nPenalty);
+    // The peer has broken a rule. When its penalties reach the limit, its address is banned.
+    void Misbehaving(int nPeerId, int nPenalty) REQUIRES(cs_main);
     // False when there is no such peer. Takes cs_main.
     bool GetPeerSyncStats(int nPeerId, CPeerSyncStats& stats);
 
@@ -106,7 +107,7 @@ private:
     bool HandleMemPool(CNode& peer, CReceivedMessage& message);
     void SendMemPool(CNode& peer);
     void ProcessInv(CNode& peer);
-    bool IsInventoryKnown(const CInv& inv);
+    bool IsInventoryKnown(const CInv& inv) REQUIRES(cs_main);
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
     void NoteFullList(CNode& peer, const std::vector<CInv>& vInv);
@@ -116,14 +117,14 @@ private:
     void ProcessGetData(CNode& peer);
     void ServeBlock(CNode& peer, const CInv& inv);
     void ServeFilteredBlock(CNode& peer, const CBlock& block);
-    bool MayServe(const CBlockIndex& index) const;
+    bool MayServe(const CBlockIndex& index) const REQUIRES(cs_main);
     bool ServeObject(CNode& peer, const CInv& inv);
 
     // The objects themselves.
     bool HandleTx(CNode& peer, CReceivedMessage& message);
     bool HandleBlock(CNode& peer, CReceivedMessage& message);
     bool HandleAlert(CNode& peer, CReceivedMessage& message);
-    void AcceptOrphansOf(const uint256& txid);
+    void AcceptOrphansOf(const uint256& txid) REQUIRES(cs_main);
     void WaitForParent(CNode& peer, const CBlock& block);
     void AskForChildrenOf(const uint256& hash);
     void LookAhead(CNode& peer, const CBlock& block, uint64_t nMessage);
@@ -142,14 +143,14 @@ private:
     void SendAddresses(CNode& peer);
     void CarryOutBan(CNode& peer, CPeerSyncState& state);
     void SendInventory(CNode& peer, bool fTrickle);
-    void StartSync(CNode& peer, CPeerSyncState& state);
+    void StartSync(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
     void DisconnectIfStalling(CNode& peer, const CPeerSyncState& state);
     void DisconnectIfWithholding(CNode& peer, CPeerSyncState& state);
-    void AskOthersForAbandonedBlocks();
-    void RequestData(CNode& peer, CPeerSyncState& state);
-    bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const;
+    void AskOthersForAbandonedBlocks() REQUIRES(cs_main);
+    void RequestData(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
+    bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const REQUIRES(cs_main);
     // The same while we catch up, and take blocks from peers.
-    bool IsSyncSource(const CNode& peer, const CPeerSyncState& state) const;
+    bool IsSyncSource(const CNode& peer, const CPeerSyncState& state) const REQUIRES(cs_main);
 
     // What the chain tells.
     void AnnounceTip(const CBlockIndex* pindexTip);
@@ -162,7 +163,7 @@ private:
         std::optional<CPeerSyncState> newcomer; // none: the peer has gone
     };
     void QueuePeerChange(CPeerChange change);
-    CPeerSyncStates& States(); // up to date; the caller holds cs_main
+    CPeerSyncStates& States() REQUIRES(cs_main); // up to date
 
     CChainState& chain;
     CPeerNetwork& network;
@@ -170,12 +171,11 @@ private:
     const CLayerMessages layerMessages;
 
     CRecursiveMutex cs_peerChanges;
-    std::vector<CPeerChange> vPeerChanges;
+    std::vector<CPeerChange> vPeerChanges GUARDED_BY(cs_peerChanges);
 
-    // Guarded by cs_main.
-    CPeerSyncStates states;
-    COrphanTransactions orphans;
-    std::vector<uint256> vAbandonedBlocks; // by peers that were asked for them and have left
+    CPeerSyncStates states GUARDED_BY(cs_main);
+    COrphanTransactions orphans GUARDED_BY(cs_main);
+    std::vector<uint256> vAbandonedBlocks GUARDED_BY(cs_main); // by peers that were asked for them and have left
 
     // For the thread "msghand" alone.
     const uint256 hashAddressSalt;

@@ -6,6 +6,7 @@
 #include "messages/open_lists.h"
 #include "messages/owed_blocks.h"
 #include "sockets/network_endpoint.h"
+#include "validation/main_lock.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -86,18 +87,19 @@ public:
     bool IsSyncingBeyond(int nHeight) const;
 
     // The peer has announced a block.
-    void UpdatePeerBestKnownBlock(CPeerSyncState& state, const uint256& hash) const;
+    void UpdatePeerBestKnownBlock(CPeerSyncState& state, const uint256& hash) const REQUIRES(cs_main);
 
     // Blocks in flight: asked for by FindBlocksToDownload and not here yet. Each comes from one peer.
-    void MarkBlockInFlight(int nPeerId, const CBlockIndex* pindex);
-    void MarkBlockReceived(const uint256& hash);
+    void MarkBlockInFlight(int nPeerId, const CBlockIndex* pindex) REQUIRES(cs_main);
+    void MarkBlockReceived(const uint256& hash) REQUIRES(cs_main);
 
     // Blocks of this peer's best chain that we know of but do not have, the lowest first, as many as it may be asked
     // for now. `staller` becomes the peer that keeps us from asking for more, if one does.
-    std::vector<const CBlockIndex*> FindBlocksToDownload(CPeerSyncState& state, std::optional<int>& staller);
+    std::vector<const CBlockIndex*> FindBlocksToDownload(CPeerSyncState& state, std::optional<int>& staller)
+        REQUIRES(cs_main);
 
 private:
-    void UpdateBestAnnouncedBlock(CPeerSyncState& state) const;
+    void UpdateBestAnnouncedBlock(CPeerSyncState& state) const REQUIRES(cs_main);
 
     const CChainState& chain;
     std::map<int, CPeerSyncState> states;

@@ -74,6 +74,7 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::AssembleTested(const CBlockInd
                                                                  const CStakingWallet::CStake* pStake)
 {
     const auto isValid = [this](const CBlockCandidate& candidate) {
+        cs_main.AssertHeld();
         CValidationState state;
         return chain.TestBlockValidity(state, candidate.block, false, false);
     };

@@ -3,6 +3,7 @@
 #include "chaindata/block.h"
 #include "foundation/amount.h"
 #include "mining/staking_wallet.h"
+#include "validation/main_lock.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -39,15 +40,16 @@ public:
 private:
     std::unique_ptr<CBlockCandidate> Assemble(const CBlockIndex* pindexPrev, const CScript* pScriptCoinbase,
                                               CStakingWallet* pWallet, const CStakingWallet::CStake* pStake,
-                                              bool fWithPool);
+                                              bool fWithPool) REQUIRES(cs_main);
     std::unique_ptr<CBlockCandidate> AssembleTested(const CBlockIndex* pindexPrev, const CScript* pScriptCoinbase,
-                                                    CStakingWallet* pWallet, const CStakingWallet::CStake* pStake);
+                                                    CStakingWallet* pWallet, const CStakingWallet::CStake* pStake)
+        REQUIRES(cs_main);
 
     CChainState& chain;
     CMiningHooks& hooks;
 };
 
-// Gives the template's coinbase another script, so that its hashes differ from all before. The caller holds cs_main.
+// Gives the template's coinbase another script, so that its hashes differ from all before.
 void BumpExtraNonce(CBlock& block, int nHeight, uint32_t nExtraNonce);
 // Sets the time to now, or to the earliest that is valid after this block, and the target with it where that follows
 // the time.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/amount.h"
+#include "validation/main_lock.h"
 
 #include <cstdint>
 
@@ -14,5 +15,5 @@ inline constexpr int DEFAULT_BLOCK_PRIORITY_SIZE = 50'000;
 inline constexpr int DEFAULT_BLOCK_MIN_SIZE = 0;
 
 // Fills the template with transactions of the memory pool: first those whose coins are old, then those that pay the
-// most for their size. A transaction follows those that it spends from. Returns their fees. The caller holds cs_main.
-CAmount ChooseTransactions(CChainState& chain, CBlockCandidate& candidate, int nHeight);
+// most for their size. A transaction follows those that it spends from. Returns their fees.
+CAmount ChooseTransactions(CChainState& chain, CBlockCandidate& candidate, int nHeight) REQUIRES(cs_main);

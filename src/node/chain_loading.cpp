@@ -74,9 +74,12 @@ std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings&
     ReportInitProgress("Loading block index...");
     if (!settings.fReindex && !chain->LoadBlockIndexDB())
         return Fail("Error loading block database");
-    if (chain->mapBlockIndex.size() != 0 && !chain->mapBlockIndex.Find(Params().HashGenesisBlock())) {
-        ReportInitError(TranslateText("Incorrect or no genesis block found. Wrong datadir for network?"));
-        return nullptr;
+    {
+        LOCK(cs_main);
+        if (chain->mapBlockIndex.size() != 0 && !chain->mapBlockIndex.Find(Params().HashGenesisBlock())) {
+            ReportInitError(TranslateText("Incorrect or no genesis block found. Wrong datadir for network?"));
+            return nullptr;
+        }
     }
     if (!chain->LoadBlockIndex())
         return Fail("Error initializing block database");

@@ -2,6 +2,7 @@
 
 #include "chaindata/script.h"
 #include "foundation/uint256.h"
+#include "validation/main_lock.h"
 
 #include <cstdint>
 #include <optional>
@@ -27,8 +28,8 @@ struct CBlockCheckContext
     bool fCheckInstantLocks = true;
 };
 
-// The block by itself. The caller holds cs_main.
-bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context);
+// The block by itself.
+bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context) REQUIRES(cs_main);
 
 // The target that the block had to reach after this parent.
 bool CheckWork(const CBlock& block, const CBlockIndex& indexPrev);

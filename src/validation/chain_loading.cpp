@@ -14,13 +14,16 @@
 
 bool CChainState::LoadBlockIndexDB()
 {
-    const CBlockIndexLoadSteps steps{.entryFor = [this](const uint256& hash) { return mapBlockIndex.Insert(hash); },
-                                     .checkProofOfWork = CheckProofOfWork};
+    LOCK(cs_main);
+    const auto entryFor = [this](const uint256& hash) {
+        cs_main.AssertHeld();
+        return mapBlockIndex.Insert(hash);
+    };
+    const CBlockIndexLoadSteps steps{.entryFor = entryFor, .checkProofOfWork = CheckProofOfWork};
     if (!blockTreeDB->LoadBlockIndexGuts(steps))
         return false;
     boost::this_thread::interruption_point();
 
-    LOCK(cs_main);
     const uint256 hashCoins = coinsTip->GetBestBlock();
     CBlockIndex* pindexTip = mapBlockIndex.Find(hashCoins);
     if (pindexTip)

@@ -33,6 +33,7 @@ bool CChainState::MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex)
 void CChainState::ClearBlockFailureFlags(CBlockIndex* pindex)
 {
     const auto clear = [this](CBlockIndex* pindexFailed, uint32_t nFlags) {
+        cs_main.AssertHeld();
         if (!(pindexFailed->nStatus & nFlags))
             return;
         pindexFailed->nStatus &= ~nFlags;

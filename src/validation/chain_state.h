@@ -79,8 +79,8 @@ struct CBlockIndexWorkOrder
 // blocks and transactions from whoever has them, judges them by the rules of the selected network, follows the branch
 // with the most work and keeps everything on disk.
 //
-// Start-up makes it and shut-down destroys it; to load everything anew, destroy it and make another. All members are
-// guarded by cs_main, and whoever calls a function holds it, except where said. A failure of the disk halts the node.
+// Start-up makes it and shut-down destroys it; to load everything anew, destroy it and make another. A failure of the
+// disk halts the node.
 class CChainState
 {
 public:
@@ -95,16 +95,17 @@ public:
     CChainHooks& hooks;
 
     // For everybody to read; only validation changes them.
-    BlockHashMap mapBlockIndex;
-    CBlockIndexChain chainActive;
-    CBlockIndex* bestHeaderIndex = nullptr;           // the one with the most work that nothing is known against
+    BlockHashMap mapBlockIndex GUARDED_BY(cs_main);
+    CBlockIndexChain chainActive GUARDED_BY(cs_main);
+    // The one with the most work that nothing is known against.
+    CBlockIndex* bestHeaderIndex GUARDED_BY(cs_main) = nullptr;
     const std::unique_ptr<CBlockIndexDB> blockTreeDB; // has its own lock
     const std::unique_ptr<CCoinsViewDB> coinsDB;
-    CCoinsViewErrorCatcher coinsCatcher;             // over coinsDB
-    const std::unique_ptr<CCoinsViewCache> coinsTip; // the coins at the tip, over these
-    CBlockFiles blockFiles;                          // has its own lock
-    CTxMemPool mempool;                              // has its own lock
-    bool txIndexEnabled = true;
+    CCoinsViewErrorCatcher coinsCatcher;                                 // over coinsDB
+    const std::unique_ptr<CCoinsViewCache> coinsTip GUARDED_BY(cs_main); // the coins at the tip, over these
+    CBlockFiles blockFiles;                                              // has its own lock
+    CTxMemPool mempool;                                                  // has its own lock
+    bool txIndexEnabled = true;                                          // changes only while the chain is loaded
 
     // The import of block files sets them: the node is then not up to date, whatever its tip says.
     std::atomic<bool> fImporting = false;
@@ -121,7 +122,11 @@ public:
     bool VerifyDB(int nLevel, int nDepth);
     // Until then, coins that cannot be read throw leveldb_error, and all can be built anew. Later that ends the
     // process.
-    void EndLoading() { coinsTip->SetBase(&coinsCatcher); }
+    void EndLoading()
+    {
+        LOCK(cs_main);
+        coinsTip->SetBase(&coinsCatcher);
+    }
 
     // Blocks.
 
@@ -139,7 +144,8 @@ public:
     void LookAhead(std::vector<unsigned char> blockBytes) { scriptCheckQueue.LookAhead(std::move(blockBytes)); }
     bool BeginTurnOf(const CBlock& block) { return scriptCheckQueue.BeginTurnOf(block); }
     // Whether the block could follow the tip. Nothing is stored.
-    bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot);
+    bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot)
+        REQUIRES(cs_main);
 
     // Moves the chain to the valid branch with the most work. False only when the node fails, never because of an
     // invalid block. Takes cs_main for one block at a time; the caller must not hold it.
@@ -147,28 +153,28 @@ public:
     bool ActivateBestChain(CValidationState& state, const CBlock* pblockChecked = nullptr);
 
     // Call ActivateBestChain after each of these, without cs_main.
-    bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex);
-    void ClearBlockFailureFlags(CBlockIndex* pindex);
+    bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex) REQUIRES(cs_main);
+    void ClearBlockFailureFlags(CBlockIndex* pindex) REQUIRES(cs_main);
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
-    bool DisconnectBlocks(CValidationState& state, int nCount);
+    bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
     // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.
-    bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx);
+    bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx) REQUIRES(cs_main);
 
     // Transactions.
 
     // Lets a transaction into the memory pool. `pfMissingInputs` tells whether it spends outputs that nobody knows yet.
     bool AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
-                            bool* pfMissingInputs = nullptr);
+                            bool* pfMissingInputs = nullptr) REQUIRES(cs_main);
     // Whether it would be let in, signatures not asked for. Nothing changes.
     bool AcceptableInputs(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
-                          bool* pfMissingInputs = nullptr);
+                          bool* pfMissingInputs = nullptr) REQUIRES(cs_main);
     // Finds a transaction in the pool, or in the chain by the index or else, with `fAllowSlow`, by its unspent outputs.
     // The block's hash is zero in the pool. Takes cs_main, but not while it reads from disk.
     bool GetTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock, bool fAllowSlow) const;
     // Whether the transaction could stand in the next block.
-    bool IsTxFinalForNextBlock(const CTransaction& tx) const;
+    bool IsTxFinalForNextBlock(const CTransaction& tx) const REQUIRES(cs_main);
     // Blocks on the output that the input spends, with its own; 0 in the pool, -1 when nobody has it to spend.
-    int GetInputDepth(const CTxIn& txin) const;
+    int GetInputDepth(const CTxIn& txin) const REQUIRES(cs_main);
 
     // Disk.
 
@@ -200,79 +206,82 @@ public:
     void WakeTipWaiters();
 
     // The last block of the active chain that a locator knows; the first block when it knows none.
-    CBlockIndex* FindLocatorFork(const CBlockLocator& locator) const;
+    CBlockIndex* FindLocatorFork(const CBlockLocator& locator) const REQUIRES(cs_main);
 
 private:
     // Block acceptance.
     bool AcceptBlock(CValidationState& state, const std::shared_ptr<const CBlock>& pblock,
-                     const CBlockFilePos* pKnownPos, CBlockIndex*& pindexOut);
-    bool IsParentMissing(const CBlock& block) const;
-    void RememberSource(const uint256& hash, int nPeer);
-    std::optional<int> HeightForPayments(const CBlock& block) const;
-    CHeaderContext GetHeaderContext() const;
+                     const CBlockFilePos* pKnownPos, CBlockIndex*& pindexOut) REQUIRES(cs_main);
+    bool IsParentMissing(const CBlock& block) const REQUIRES(cs_main);
+    void RememberSource(const uint256& hash, int nPeer) REQUIRES(cs_main);
+    std::optional<int> HeightForPayments(const CBlock& block) const REQUIRES(cs_main);
+    CHeaderContext GetHeaderContext() const REQUIRES(cs_main);
     bool CheckStake(CValidationState& state, const CBlock& block, const CBlockIndex& indexPrev,
-                    uint256& hashProofOfStake);
+                    uint256& hashProofOfStake) REQUIRES(cs_main);
     std::optional<CStakedOutput> FindStakedOutput(CValidationState& state, const CTransaction& coinstake,
-                                                  const CBlockIndex& indexPrev);
-    bool CoverSpendsDownTo(CValidationState& state, int nHeight);
-    CBlockIndex* AddToBlockIndex(const CBlock& block, const uint256& hashProofOfStake);
-    void ReceivedBlockTransactions(const CBlock& block, CBlockIndex* pindex, const CBlockFilePos& pos);
-    void RaiseValidity(CBlockIndex* pindex, BlockStatus level);
+                                                  const CBlockIndex& indexPrev) REQUIRES(cs_main);
+    bool CoverSpendsDownTo(CValidationState& state, int nHeight) REQUIRES(cs_main);
+    CBlockIndex* AddToBlockIndex(const CBlock& block, const uint256& hashProofOfStake) REQUIRES(cs_main);
+    void ReceivedBlockTransactions(const CBlock& block, CBlockIndex* pindex, const CBlockFilePos& pos)
+        REQUIRES(cs_main);
+    void RaiseValidity(CBlockIndex* pindex, BlockStatus level) REQUIRES(cs_main);
 
     // Chain activation.
-    CBlockIndex* FindMostWorkChain();
-    bool ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked);
-    bool ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked);
-    bool DisconnectTip(CValidationState& state);
+    CBlockIndex* FindMostWorkChain() REQUIRES(cs_main);
+    bool ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)
+        REQUIRES(cs_main);
+    bool ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked) REQUIRES(cs_main);
+    bool DisconnectTip(CValidationState& state) REQUIRES(cs_main);
     bool StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
-                        const CConnectedBlock& connected);
+                        const CConnectedBlock& connected) REQUIRES(cs_main);
     bool DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
                         bool* pfClean = nullptr) const;
-    void ReturnToPool(const CBlock& block);
-    void SetTip(CBlockIndex* pindexNew);
-    void UpdateTip(CBlockIndex* pindexNew);
-    void AddCandidates();
-    void PruneTipCandidates();
+    void ReturnToPool(const CBlock& block) REQUIRES(cs_main);
+    void SetTip(CBlockIndex* pindexNew) REQUIRES(cs_main);
+    void UpdateTip(CBlockIndex* pindexNew) REQUIRES(cs_main);
+    void AddCandidates() REQUIRES(cs_main);
+    void PruneTipCandidates() REQUIRES(cs_main);
     void AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock);
-    void BlockRefused(CBlockIndex* pindex, const CValidationState& state);
-    void WarnOfNewVersions();
-    void CheckPoolConsistency();
+    void BlockRefused(CBlockIndex* pindex, const CValidationState& state) REQUIRES(cs_main);
+    void WarnOfNewVersions() REQUIRES(cs_main);
+    void CheckPoolConsistency() REQUIRES(cs_main);
     void CheckBlockIndexConsistency() const;
 
     // Forks that should not be there.
-    void InvalidChainFound(CBlockIndex* pindex);
-    void CheckNewForkWarning(CBlockIndex* pindexForkTip);
-    void CheckForkWarningConditions();
+    void InvalidChainFound(CBlockIndex* pindex) REQUIRES(cs_main);
+    void CheckNewForkWarning(CBlockIndex* pindexForkTip) REQUIRES(cs_main);
+    void CheckForkWarningConditions() REQUIRES(cs_main);
 
     // Loading and storing.
-    std::vector<CBlockIndex*> EntriesByHeight() const; // parents before their children
-    void DeriveFromParents();
-    bool AreBlockFilesPresent() const;
-    bool ActivateLoadedTip();
-    bool StoreNewBlocks(CValidationState& state);
-    bool WriteBlocks(CValidationState& state);
+    std::vector<CBlockIndex*> EntriesByHeight() const REQUIRES(cs_main); // parents before their children
+    void DeriveFromParents() REQUIRES(cs_main);
+    bool AreBlockFilesPresent() const REQUIRES(cs_main);
+    bool ActivateLoadedTip() REQUIRES(cs_main);
+    bool StoreNewBlocks(CValidationState& state) REQUIRES(cs_main);
+    bool WriteBlocks(CValidationState& state) REQUIRES(cs_main);
     bool ReadUndo(CBlockUndo& undo, const CBlockIndex& index) const;
     bool ReadIndexedTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock) const;
 
-    std::set<CBlockIndex*, CBlockIndexWorkOrder> setBlockIndexCandidates; // that may become the tip
-    std::multimap<CBlockIndex*, CBlockIndex*> mapBlocksUnlinked; // by parent: blocks some of whose ancestors lack data
-    std::set<CBlockIndex*> changedBlockIndexes;                  // to be stored
-    CBlockIndex* bestInvalidIndex = nullptr;                     // the one with the most work
-    CBlockIndex* largeForkTip = nullptr;
-    CBlockIndex* largeForkBase = nullptr;
+    std::set<CBlockIndex*, CBlockIndexWorkOrder> setBlockIndexCandidates GUARDED_BY(cs_main); // that may become the tip
+    // By parent: blocks some of whose ancestors lack data.
+    std::multimap<CBlockIndex*, CBlockIndex*> mapBlocksUnlinked GUARDED_BY(cs_main);
+    std::set<CBlockIndex*> changedBlockIndexes GUARDED_BY(cs_main); // to be stored
+    CBlockIndex* bestInvalidIndex GUARDED_BY(cs_main) = nullptr;    // the one with the most work
+    CBlockIndex* largeForkTip GUARDED_BY(cs_main) = nullptr;
+    CBlockIndex* largeForkBase GUARDED_BY(cs_main) = nullptr;
     static constexpr uint32_t kConnectedSequenceId = 1; // of blocks that were loaded and had been connected before
     static constexpr uint32_t kLoadedSequenceId = 2;    // of the other loaded ones
-    uint32_t nBlockSequenceId = kLoadedSequenceId + 1;  // of the next block that arrives
-    std::map<uint256, int> mapBlockSourceNode;          // the peers whose blocks were not connected yet
-    CRecentBlocks recentBlocks;
-    CRecentSpends recentSpends;
-    CScriptCheckQueue scriptCheckQueue;
-    CTxGate txGate;
-    uint256 lastTipCoinbaseHash;
-    int64_t lastChainStateWrite = 0; // in microseconds
-    int64_t lastBlocksWrite = 0;
-    bool fObsoleteVersionWarned = false;
-    bool fWriteFailed = false; // the databases stay as they are until the next start
+    uint32_t nBlockSequenceId GUARDED_BY(cs_main) = kLoadedSequenceId + 1; // of the next block that arrives
+    std::map<uint256, int> mapBlockSourceNode GUARDED_BY(cs_main); // the peers whose blocks were not connected yet
+    CRecentBlocks recentBlocks GUARDED_BY(cs_main);
+    CRecentSpends recentSpends GUARDED_BY(cs_main);
+    CScriptCheckQueue scriptCheckQueue GUARDED_BY(cs_main);
+    CTxGate txGate GUARDED_BY(cs_main);
+    uint256 lastTipCoinbaseHash GUARDED_BY(cs_main);
+    int64_t lastChainStateWrite GUARDED_BY(cs_main) = 0; // in microseconds
+    int64_t lastBlocksWrite GUARDED_BY(cs_main) = 0;
+    bool fObsoleteVersionWarned GUARDED_BY(cs_main) = false;
+    bool fWriteFailed GUARDED_BY(cs_main) = false; // the databases stay as they are until the next start
 
     std::atomic<const CBlockIndex*> pindexPublishedTip = nullptr; // for those without cs_main
     std::atomic<int64_t> bestReceivedTime = 0;

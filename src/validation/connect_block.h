@@ -2,6 +2,7 @@
 
 #include "chaindata/block.h"
 #include "foundation/amount.h"
+#include "validation/main_lock.h"
 #include "validation/undo_data.h"
 
 #include <vector>
@@ -23,10 +24,10 @@ struct CConnectedBlock
 
 // Applies a block that has passed CheckBlock to the coins of its parent, if the rules allow it. `index` is the block's
 // entry; it may be one that is not in the tree. Nothing is stored. After a failure `view` is half changed: throw it
-// away. Scripts are not run below the last checkpoint. The caller holds cs_main.
+// away. Scripts are not run below the last checkpoint.
 bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockIndex& index, CCoinsViewCache& view,
                   CScriptCheckQueue& scriptQueue, const CChainHooks& hooks, bool fUseCheckpoints,
-                  CConnectedBlock& connected);
+                  CConnectedBlock& connected) REQUIRES(cs_main);
 
 // Takes the block off the coins again, which are those after it. False when the undo data does not belong to the block;
 // `view` is then half changed. With `pfClean` it also goes on where the coins are not what the block must have left,

@@ -40,6 +40,7 @@ void CWallet::BlockAccepted(int /*nHeight*/)
 
 bool CWallet::CanSendByItself() const
 {
+    cs_main.AssertHeld();
     const CBlockIndex* pindexTip = chain.chainActive.Tip();
     return pindexTip && pindexTip->nTime >= GetNetworkAdjustedTime() - kFreshSeconds && !IsLocked();
 }

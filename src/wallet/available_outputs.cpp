@@ -30,6 +30,7 @@ std::vector<COutput> CWallet::ListAvailableOutputs(const COutputFilter& filter) 
     const CCoinSelectionControl* const pControl = filter.pControl;
     std::vector<COutput> outputs;
     ForEachUnsettled([&](const CWalletTx& wtx) {
+        cs_main.AssertHeld();
         if (!chain.IsTxFinalForNextBlock(wtx) || (filter.fOnlyConfirmed && !wtx.IsTrusted()) ||
             wtx.GetBlocksUntilMature() > 0)
             return;
@@ -78,6 +79,7 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
 // left. Before the first sync ends, a block may only not have come yet.
 bool CWallet::IsContradicted(const CWalletTx& wtx) const
 {
+    cs_main.AssertHeld();
     if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
         return chain.mapBlockIndex.Find(wtx.hashContainingBlock) || !chain.IsInitialSync();
     return std::ranges::any_of(wtx.vin, [this](const CTxIn& txin) {

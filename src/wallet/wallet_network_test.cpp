@@ -156,6 +156,7 @@ protected:
 
     void NoteLostRewards()
     {
+        LOCK(cs_main);
         for (const auto& node : nodes)
             for (const auto& [txid, wtx] : node->wallet->mapWallet)
                 if (wtx.IsStakeTx() && wtx.GetBlockDepth() == 0)

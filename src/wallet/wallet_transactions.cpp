@@ -85,6 +85,7 @@ bool CWallet::MergeTransaction(CWalletTx& stored, const CWalletTx& wtx)
 
 bool CWallet::AddToWallet(const CWalletTx& wtx)
 {
+    LOCK(cs_main);
     LOCK(cs_wallet);
     const uint256 txid = wtx.GetHash();
     const auto found = mapWallet.find(txid);
@@ -254,7 +255,8 @@ uint32_t CWallet::ComputeSmartTime(const CWalletTx& wtx) const
 
 bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate)
 {
-    ASSERT(cs_main.IsHeld() && cs_wallet.IsHeld());
+    cs_main.AssertHeld();
+    cs_wallet.AssertHeld();
     const bool fKnown = mapWallet.contains(tx.GetHash());
     if (fKnown ? !fUpdate : !IsRelevant(tx) && !(pblock && IsRivalOfOurs(tx)))
         return false;

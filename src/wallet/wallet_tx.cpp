@@ -56,6 +56,7 @@ void CWalletTx::BindWallet(const CWallet* pwalletIn)
 
 int CWalletTx::GetBlockDepth(const CBlockIndex** pindexOut) const
 {
+    cs_main.AssertHeld();
     if (hashContainingBlock.IsNull() || nPosInBlock == -1)
         return 0;
     const CChainState& chain = pwallet->chain;
@@ -94,6 +95,7 @@ bool CWalletTx::IsInMemoryPool() const
 
 bool CWalletTx::IsFinalNow() const
 {
+    cs_main.AssertHeld();
     return IsTxFinalAt(*this, pwallet->chain.chainActive.Height(), GetNetworkAdjustedTime());
 }
 
