@@ -275,7 +275,7 @@ private:
     std::map<uint256, int> mapBlockSourceNode GUARDED_BY(cs_main); // the peers whose blocks were not connected yet
     CRecentBlocks recentBlocks GUARDED_BY(cs_main);
     CRecentSpends recentSpends GUARDED_BY(cs_main);
-    CScriptCheckQueue scriptCheckQueue GUARDED_BY(cs_main);
+    CScriptCheckQueue scriptCheckQueue; // has its own lock
     CTxGate txGate GUARDED_BY(cs_main);
     uint256 lastTipCoinbaseHash GUARDED_BY(cs_main);
     int64_t lastChainStateWrite GUARDED_BY(cs_main) = 0; // in microseconds
