@@ -148,7 +148,7 @@ CAmount CWallet::SumBalance(BalanceKind kind, const std::function<CAmount(const 
     LOCK(cs_wallet);
     const std::pair state(chain.mempool.GetUpdateCount(), settings.fSpendZeroConfChange);
     if (keptBalances.state != state)
-        keptBalances = {.state = state};
+        keptBalances = {state, {}};
     std::optional<CAmount>& kept = keptBalances.sums[kind];
     if (kept)
         return *kept;

@@ -95,7 +95,7 @@ public:
     // The chain, the hooks and the environment outlive the wallet. Without an environment it lives in memory only.
     CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironment* pEnvironmentIn = nullptr,
             std::string strWalletFileIn = "");
-    ~CWallet() override;
+    ~CWallet() override; // writes what blocks have brought, if that still waits
 
     CChainState& chain;
     CWalletHooks& hooks;

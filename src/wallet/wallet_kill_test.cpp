@@ -302,8 +302,9 @@ TEST_F(WalletKilled, HasWhatAFirstSyncHasBrought)
         SCOPED_TRACE(nRound);
         for (uint64_t nBlocks = 2 + RandomBelow(5); nBlocks > 0; --nBlocks)
             ASSERT_TRUE(Ask<bool>(Order::TakeBlock, *Gift(addresses[0])));
-        if (nRound % 2 == 0)
+        if (nRound % 2 == 0) {
             ASSERT_TRUE(Ask<bool>(Order::Flush));
+        }
         Send(Order::TakeBlock, *Gift(addresses[0]));
         usleep(static_cast<useconds_t>(RandomBelow(3'000)));
         Kill();

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kBranchDepth = 200; // from deeper blocks no new branches are made
-
 CTransaction MakeCoinbase(int nHeight, uint32_t nSeed, const CTxOut& reward)
 {
     CMutableTransaction tx;
@@ -53,6 +51,30 @@ std::vector<std::shared_ptr<const CBlock>> CTestBlockMaker::MakeChain(uint256 ha
         hashPrev = vBlocks.back()->GetHash();
     }
     return vBlocks;
+}
+
+uint32_t CTestBlockMaker::ChooseSpacing(const uint256& hashPrev, uint32_t nMinSpacing) const
+{
+    constexpr uint32_t kTries = 300;
+    const CBlockIndex& indexPrev = *tree.Find(hashPrev);
+    if (indexPrev.nHeight + 1 >= Params().GetLastPowHeight())
+        return nMinSpacing; // the next one is the last that is mined, or staked
+
+    CBlockIndex index;
+    index.pprev = const_cast<CBlockIndex*>(&indexPrev);
+    index.nHeight = indexPrev.nHeight + 1;
+    index.nBits = GetNextTargetBits(&indexPrev);
+    uint256 easiest;
+    uint32_t nBest = nMinSpacing;
+    for (uint32_t nSpacing = nMinSpacing; nSpacing < nMinSpacing + kTries; ++nSpacing) {
+        index.nTime = indexPrev.nTime + nSpacing;
+        const uint256 target = uint256().FromCompact(GetNextTargetBits(&index));
+        if (target > easiest) {
+            easiest = target;
+            nBest = nSpacing;
+        }
+    }
+    return nBest;
 }
 
 CBlock CTestBlockMaker::Draft(const uint256& hashPrev, const std::vector<CTransaction>& vtx, uint32_t nSpacing) const
@@ -124,7 +146,8 @@ void CTestBlockMaker::Remember(const CBlock& block)
     pindex->BuildSkipLink();
     SetStakeFields(*pindex);
 
-    Coins coins = mapCoins.at(block.hashPrevBlock);
+    Coins& before = mapCoins.at(block.hashPrevBlock);
+    Coins coins = nBranchDepth == 0 ? std::move(before) : before;
     pindex->nMoneyTotal = pindex->pprev->nMoneyTotal;
     for (const CTransaction& tx : block.vtx) {
         for (const CTxIn& txin : tx.vin)
@@ -139,7 +162,7 @@ void CTestBlockMaker::Remember(const CBlock& block)
             }
     }
     mapCoins.emplace(block.GetHash(), std::move(coins));
-    if (const CBlockIndex* pindexOld = pindex->AncestorAt(pindex->nHeight - kBranchDepth))
+    if (const CBlockIndex* pindexOld = pindex->AncestorAt(pindex->nHeight - std::max(1, nBranchDepth)))
         mapCoins.erase(pindexOld->GetBlockHash());
 }
 

@@ -27,6 +27,8 @@ public:
 
     // With another seed it makes other blocks in the same place.
     uint32_t nSeed = 0;
+    // New branches begin no deeper. With 0 there is one chain, which may have many coins.
+    int nBranchDepth = 200;
 
     // The next block after `hashPrev`, at least `nSpacing` seconds after it, with these transactions. They may pay
     // fees, which nobody gets.
@@ -42,6 +44,11 @@ public:
     }
     // So many blocks after each other.
     std::vector<std::shared_ptr<const CBlock>> MakeChain(uint256 hashPrev, size_t nBlocks, uint32_t nSpacing = 60);
+
+    // The work that a mined block takes depends on when the blocks before it came, and not in a steady way: a second
+    // more or less can make it a thousand times as much. This is the spacing after which the next block takes the
+    // least.
+    uint32_t ChooseSpacing(const uint256& hashPrev, uint32_t nMinSpacing) const;
 
     // What is unspent after that block.
     const Coins& CoinsAt(const uint256& hash) const { return mapCoins.at(hash); }
