@@ -111,7 +111,8 @@ private:
     void ScheduleBlockRequest(CNode& peer, const uint256& hash);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
     void NoteFullList(CNode& peer, const std::vector<CInv>& vInv);
-    void AskAhead(CNode& peer, CPeerSyncState& state); // for the blocks that follow those it has named
+    // For the blocks that follow those it has named.
+    void AskAhead(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.
     void ProcessGetData(CNode& peer);

@@ -147,7 +147,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
         return false;
     }
     fHasSent = true;
-    settings.nLastHeight = wallet.chain.chainActive.Height();
+    settings.nLastHeight = wallet.chain.GetChainHeight();
     if (!WriteSwitches())
         LogFormat("Failed to write MultiSend setting to DB\n");
     LogFormat("MultiSend successfully sent\n");
