@@ -11,7 +11,6 @@
 
 #include <boost/thread/thread.hpp>
 
-
 namespace {
 
 void AskLayers(CNodeContext& node, void (CNodeLayer::*step)(CNodeContext&))
