@@ -266,13 +266,15 @@ bool CMasternodeMan::StoreEntry(const CMasternode& entry)
     const CMasternode* pKnown = FindEntry(entry.vin.prevout);
     if (pKnown && pKnown->sigTime >= entry.sigTime)
         return false;
-    if (pKnown == nullptr)
+    LogFormatCategory("masternode", "CMasternodeMan: %s Masternode %s - %i now\n", pKnown ? "Updating" : "Adding new",
+                      entry.vin.ToText(), mapMasternodes.size() + (pKnown ? 0 : 1));
+    if (pKnown)
+        mapSeenBroadcasts.erase(pKnown->GetHash()); // or an owner could fill the memory of all nodes
+    else
         rankings.clear();
     mapMasternodes.insert_or_assign(entry.vin.prevout, entry);
     mapSeenBroadcasts.insert_or_assign(entry.GetHash(), entry);
     mapSeenPings.insert_or_assign(entry.latestPing.GetHash(), entry.latestPing);
-    LogFormatCategory("masternode", "CMasternodeMan: %s Masternode %s - %i now\n", pKnown ? "Updating" : "Adding new",
-                      entry.vin.ToText(), mapMasternodes.size());
     return true;
 }
 
