@@ -293,7 +293,7 @@ CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Signature rejected, too far into the %s %s\n",
                           ping.IsFromFuture() ? "future" : "past", ping.vin.prevout.hash.ToText());
-        verdict.nPenalty = 1;
+        verdict.nPenalty = ping.IsFromFuture() ? 0 : 1; // the sender's clock may be ahead of ours
         return verdict;
     }
     std::optional<CMasternode> entry = FindByVin(ping.vin.prevout);

@@ -156,7 +156,7 @@ TEST_F(MasternodeList, RefusesForgedAndUntimelyAnnouncements)
          [&](auto& mnb) { mnb.pubKeyMasternode = other.keyMasternode.DerivePubKey(); }},
         {"no key", 100, [](auto& mnb) { mnb.pubKeyMasternode = CPubKey(); }},
         {"another time", 100, [](auto& mnb) { ++mnb.sigTime; }},
-        {"signed in the future", 1, [&](auto& mnb) { mnb.Sign(mn.keyCollateral, GetTime() + 3601); }},
+        {"signed in the future", 0, [&](auto& mnb) { mnb.Sign(mn.keyCollateral, GetTime() + 3601); }},
         {"signed before the collateral was deep enough", 0,
          [&](auto& mnb) { mnb.Sign(mn.keyCollateral, chain.GetTip()->AncestorAt(114)->nTime - 1); }},
         {"another collateral", 33, [&](auto& mnb) { mnb.vin = other.vin; }},
@@ -253,7 +253,7 @@ TEST_F(MasternodeList, RefusesForgedAndUntimelyPings)
     const std::vector<Case> cases{
         {"another time", 33, [](auto& ping) { ++ping.sigTime; }},
         {"another block", 33, [&](auto& ping) { ping.blockHash = chain.HashAt(198); }},
-        {"from the future", 1, [](auto& ping) { ping.sigTime += 3601; }},
+        {"from the future", 0, [](auto& ping) { ping.sigTime += 3601; }},
         {"from the past", 1, [](auto& ping) { ping.sigTime -= 3600; }},
         {"of an unknown masternode", 0, [](auto& ping) { ping.vin.prevout.n = 0; }},
         {"another sequence", 0, [&](auto& ping) { ping.vin.nSequence = 0, sign(ping); }},

@@ -89,12 +89,13 @@ bool CMasternodeBroadcast::Sign(const CKey& keyCollateralAddress, int64_t nTime)
 bool CMasternodeBroadcast::CheckAlone(int& nMisbehaviour) const
 {
     const std::string txid = vin.prevout.hash.ToText();
+    // No fault of the sender: with a clock a little ahead of ours he may take it. An owner who signs one after the
+    // other at the limit would have honest peers banned.
     if (sigTime > GetNetworkAdjustedTime() + kTolerance || latestPing.IsFromFuture()) {
         LogFormatCategory("masternode", "mnb - Signature rejected, too far into the future %s\n", txid);
-        nMisbehaviour = 1;
         return false;
     }
-    // No fault of the sender: he lists a masternode for two hours after its last ping.
+    // No fault of the sender, either: he lists a masternode for two hours after its last ping.
     if (latestPing.IsFromPast())
         return false;
     if (!pubKeyCollateralAddress.IsValid() || !pubKeyMasternode.IsValid()) {
