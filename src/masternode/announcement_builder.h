@@ -62,5 +62,5 @@ private:
     CPeerNetwork& network;
 
     mutable CRecursiveMutex cs; // a leaf
-    std::set<COutPoint> setReserved;
+    std::set<COutPoint> setReserved GUARDED_BY(cs);
 };

@@ -75,5 +75,5 @@ private:
     CRecursiveMutex csPass; // one at a time manages the status. Before all other locks
 
     mutable CRecursiveMutex cs; // a leaf
-    CActiveMasternodeState state;
+    CActiveMasternodeState state GUARDED_BY(cs);
 };

@@ -459,6 +459,7 @@ void CMasternodeMan::WriteTo(CDataStream& stream) const
 void CMasternodeMan::ReadFrom(CDataStream& stream)
 {
     CMasternodeMan read(chain, sporks, network);
+    LOCK(read.cs);
     for (uint64_t nLeft = ReadCompactSize(stream); nLeft > 0; --nLeft) {
         CMasternode entry;
         entry.ReadFrom(stream);

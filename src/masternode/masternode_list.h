@@ -110,9 +110,8 @@ private:
     std::optional<int> CheckCollateral(const CMasternodeBroadcast& mnb, int& nPenalty) const;
     bool IsBlockRecent(const uint256& hashBlock) const;
 
-    // The caller holds `cs`.
-    const Ranking& GetRanking(int nHeight) const; // empty when no block decides for the height
-    const CMasternode* FindEntry(const COutPoint& out) const;
+    const Ranking& GetRanking(int nHeight) const REQUIRES(cs); // empty when no block decides for the height
+    const CMasternode* FindEntry(const COutPoint& out) const REQUIRES(cs);
 
     // False when the list has as new an announcement of this masternode.
     bool StoreEntry(const CMasternode& entry);
@@ -121,13 +120,13 @@ private:
     const CSporkManager& sporks;
     CPeerNetwork& network;
 
-    mutable CRecursiveMutex cs; // guards all that follows
-    std::map<COutPoint, CMasternode> mapMasternodes;
-    std::map<uint256, CMasternodeBroadcast> mapSeenBroadcasts;
-    std::map<uint256, CMasternodePing> mapSeenPings;
-    CAskTimes<CNetworkAddress> mapPeersAskedUsForList{MAX_ASKED};
-    CAskTimes<CNetworkAddress> mapPeersWeAskedForList{MAX_ASKED};
-    CAskTimes<COutPoint> mapEntriesWeAskedFor{MAX_ASKED};
+    mutable CRecursiveMutex cs;
+    std::map<COutPoint, CMasternode> mapMasternodes GUARDED_BY(cs);
+    std::map<uint256, CMasternodeBroadcast> mapSeenBroadcasts GUARDED_BY(cs);
+    std::map<uint256, CMasternodePing> mapSeenPings GUARDED_BY(cs);
+    CAskTimes<CNetworkAddress> mapPeersAskedUsForList GUARDED_BY(cs){MAX_ASKED};
+    CAskTimes<CNetworkAddress> mapPeersWeAskedForList GUARDED_BY(cs){MAX_ASKED};
+    CAskTimes<COutPoint> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED};
     // By the block that decides, for as long as the list has the same masternodes.
-    mutable std::deque<std::pair<uint256, Ranking>> rankings;
+    mutable std::deque<std::pair<uint256, Ranking>> rankings GUARDED_BY(cs);
 };

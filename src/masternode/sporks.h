@@ -93,10 +93,10 @@ private:
     std::function<void(int nCount)> ReprocessBlocks;
     CKey signerKey; // invalid on most nodes
 
-    mutable CRecursiveMutex cs; // guards both maps
-    std::map<int, CSporkUpdate> mapLatestSporks;
-    std::map<uint256, CSporkUpdate> mapSporkUpdatesByHash; // all that were accepted
+    mutable CRecursiveMutex cs;
+    std::map<int, CSporkUpdate> mapLatestSporks GUARDED_BY(cs);
+    std::map<uint256, CSporkUpdate> mapSporkUpdatesByHash GUARDED_BY(cs); // all that were accepted
 
     CRecursiveMutex cs_store; // comes before cs, and is held while the disk writes
-    std::unique_ptr<CSporkStore> store;
+    std::unique_ptr<CSporkStore> store GUARDED_BY(cs_store);
 };

@@ -95,14 +95,13 @@ private:
     void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void HandleCount(int nItem, int nCount);
 
-    // The caller holds cs.
-    void StartOver();
-    void Enter(MasternodeAsset asset);
-    void GetNextAsset();
-    void Fail();
+    void StartOver() REQUIRES(cs);
+    void Enter(MasternodeAsset asset) REQUIRES(cs);
+    void GetNextAsset() REQUIRES(cs);
+    void Fail() REQUIRES(cs);
     // Moves on when nobody has more to tell. Fails when nobody answers for an essential asset.
-    CRequest ChooseRequest(const std::vector<CNodeHandle>& vPeers, bool fEssential);
-    CRequest ChooseRegtestRequest(const CNodeHandle& peer);
+    CRequest ChooseRequest(const std::vector<CNodeHandle>& vPeers, bool fEssential) REQUIRES(cs);
+    CRequest ChooseRegtestRequest(const CNodeHandle& peer) REQUIRES(cs);
 
     const CMasternodeChain& chain;
     CMasternodeMan& list;
@@ -110,16 +109,16 @@ private:
     const CSporkManager& sporks;
     CPeerNetwork& network;
 
-    mutable CRecursiveMutex cs; // guards all that follows
-    CMasternodeSyncStatus status;
-    bool fFinishedOnce = false;
+    mutable CRecursiveMutex cs;
+    CMasternodeSyncStatus status GUARDED_BY(cs);
+    bool fFinishedOnce GUARDED_BY(cs) = false;
 
     // Of the present asset.
-    int64_t nAssetSyncStarted = 0;
-    int64_t nLastEvent = 0; // a request, or an answer
-    bool fAnswered = false;
-    std::map<uint256, int> mapSeen; // how often an item was counted
+    int64_t nAssetSyncStarted GUARDED_BY(cs) = 0;
+    int64_t nLastEvent GUARDED_BY(cs) = 0; // a request, or an answer
+    bool fAnswered GUARDED_BY(cs) = false;
+    std::map<uint256, int> mapSeen GUARDED_BY(cs); // how often an item was counted
 
-    bool fChainSynced = false;
-    int64_t nLastChainQuestion = 0;
+    bool fChainSynced GUARDED_BY(cs) = false;
+    int64_t nLastChainQuestion GUARDED_BY(cs) = 0;
 };
