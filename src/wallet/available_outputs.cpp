@@ -89,12 +89,18 @@ bool CWallet::IsContradicted(const CWalletTx& wtx) const
     });
 }
 
+// The chain tells the wallet of each transaction that leaves it, and AddToWallet then brings it back here.
+const std::map<uint256, const CWalletTx*>& CWallet::GetOpenTransactions() const
+{
+    std::erase_if(mapOpen, [](const auto& item) { return item.second->GetBlockDepth() > 0; });
+    return mapOpen;
+}
+
 std::set<COutPoint> CWallet::ListHeldCoins() const
 {
     std::vector<const CWalletTx*> open, falling;
-    for (const auto& [txid, pWtx] : mapUnsettled)
-        if (pWtx->GetBlockDepth() == 0)
-            (IsContradicted(*pWtx) ? falling : open).push_back(pWtx);
+    for (const auto& [txid, pWtx] : GetOpenTransactions())
+        (IsContradicted(*pWtx) ? falling : open).push_back(pWtx);
 
     // What builds upon them falls with them.
     std::set<const CWalletTx*> fallen;

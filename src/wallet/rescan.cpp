@@ -102,7 +102,7 @@ void CWallet::ResubmitUnconfirmedToMempool()
         return; // nearly all of them are payments whose blocks come next
     // In the order in which they came, so that none lacks what it spends.
     std::vector<const CWalletTx*> vWaiting;
-    for (const auto& [txid, pWtx] : mapUnsettled)
+    for (const auto& [txid, pWtx] : GetOpenTransactions())
         if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0 && !IsContradicted(*pWtx))
             vWaiting.push_back(pWtx);
     std::ranges::sort(vWaiting, {}, &CWalletTx::nOrderPosition);
@@ -133,7 +133,7 @@ void CWallet::ResendWalletTransactions()
     nLastResendTime = nNow;
     LogFormat("ResendWalletTransactions()\n");
     std::vector<const CWalletTx*> vResend;
-    for (const auto& [txid, pWtx] : mapUnsettled)
+    for (const auto& [txid, pWtx] : GetOpenTransactions())
         if (nTipTime - pWtx->nReceivedTime > kTimeToSpread && !pWtx->IsCoinbaseTx() && pWtx->GetChainDepth() == 0)
             vResend.push_back(pWtx);
     std::ranges::stable_sort(vResend, {}, &CWalletTx::nReceivedTime);

@@ -243,6 +243,8 @@ public:
 
     // The caller holds cs_main and cs_wallet as long as it uses the result.
     std::vector<COutput> ListAvailableOutputs(const COutputFilter& filter = {}) const;
+    // By id, what is in no block of the active chain. The caller holds cs_main and cs_wallet.
+    const std::map<uint256, const CWalletTx*>& GetOpenTransactions() const;
     // What everybody must leave alone: the coins of payments that are still open, whether the pool has them or not, and
     // the one that is being staked. The caller holds cs_main and cs_wallet.
     std::set<COutPoint> ListHeldCoins() const;
@@ -393,6 +395,8 @@ private:
     mutable CKeptBalances keptBalances;
     // Transactions that may still matter for balances and payments: the others are spent for good.
     mutable std::map<uint256, const CWalletTx*> mapUnsettled;
+    // Every transaction that is in no block of the active chain, and others until GetOpenTransactions drops them.
+    mutable std::map<uint256, const CWalletTx*> mapOpen;
     std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
     std::set<uint256> setGathered; // transactions as blocks have brought them, which the file still lacks
     int64_t nGatheredWritten = 0;  // when they were written last, in microseconds

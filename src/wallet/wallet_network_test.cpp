@@ -163,6 +163,20 @@ protected:
                     lostRewards.insert(txid);
     }
 
+    void CheckOpenTransactions()
+    {
+        LOCK(cs_main);
+        for (const auto& node : nodes) {
+            const CWallet& wallet = *node->wallet;
+            LOCK(wallet.cs_wallet);
+            std::map<uint256, const CWalletTx*> open;
+            for (const auto& [txid, wtx] : wallet.mapWallet)
+                if (wtx.GetBlockDepth() == 0)
+                    open.emplace(txid, &wtx);
+            ASSERT_TRUE(wallet.GetOpenTransactions() == open);
+        }
+    }
+
     std::vector<std::unique_ptr<CModelNode>> nodes;
     std::vector<CModelPayment> payments;
     std::map<COutPoint, uint256> spent;
@@ -189,6 +203,7 @@ TEST_F(WalletNetwork, TakesBackNoPaymentAndLocksNoCoin)
             nodes[nNode]->Hear(*nodes[(nNode + 1 + RandomBelow(kNodes - 1)) % kNodes]);
         SetMockTime(GetTime() + static_cast<int64_t>(RandomBelow(200)));
         NoteLostRewards();
+        CheckOpenTransactions();
         ASSERT_FALSE(HasFatalFailure()) << n;
     }
 
@@ -199,6 +214,7 @@ TEST_F(WalletNetwork, TakesBackNoPaymentAndLocksNoCoin)
         SetMockTime(GetTime() + 400);
         Stake(kMiner);
         NoteLostRewards();
+        CheckOpenTransactions();
         ASSERT_FALSE(HasFatalFailure());
     }
     for (size_t i = 0; i < kNodes * 2; ++i)

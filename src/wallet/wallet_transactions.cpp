@@ -52,7 +52,7 @@ void CWallet::LoadTransaction(const CWalletTx& wtx)
     stored.BindWallet(this);
     AddToSpends(stored);
     UnsettleInputs(stored);
-    mapUnsettled[stored.GetHash()] = &stored;
+    mapUnsettled[stored.GetHash()] = mapOpen[stored.GetHash()] = &stored;
 }
 
 CWalletTx& CWallet::InsertTransaction(const CWalletTx& wtx)
@@ -95,7 +95,7 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
         TakeNotesOfOtherVersion(stored);
     const bool fChanged = !fNew && MergeTransaction(stored, wtx);
     stored.ClearCaches();
-    mapUnsettled[txid] = &stored;
+    mapUnsettled[txid] = mapOpen[txid] = &stored;
     UnsettleInputs(stored);
     LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
 
@@ -144,6 +144,7 @@ void CWallet::ForgetTransaction(const uint256& txid)
     std::erase_if(mapOrderedItems, [&](const auto& item) { return item.second.first == &found->second; });
     setGathered.erase(txid);
     mapUnsettled.erase(txid);
+    mapOpen.erase(txid);
     mapRelayRequests.erase(txid);
     mapWallet.erase(found);
     NotifyTransactionChanged(this, txid, CT_DELETED);
