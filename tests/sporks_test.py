@@ -1,5 +1,6 @@
 """The network's switches: whoever holds the key sets them for all nodes."""
 
+import stat
 import unittest
 
 from support.nodes import NodeTest
@@ -12,6 +13,7 @@ LIMIT = "SPORK_5_MAX_VALUE"
 class Sporks(NodeTest):
     def test_hold_on_all_nodes_and_after_a_restart(self):
         holder, other = self.make_node(f"sporkkey={SPORK_SECRET}").start(), self.start_node()
+        self.assertEqual(stat.S_IMODE((holder.directory / "varnex.conf").stat().st_mode), 0o600, "it holds the key")
         self.assertEqual(other.rpc.spork("show")[LIMIT], 1000)
         self.assertFalse(other.rpc.spork("active")[PAYMENTS])
         self.assertEqual(other.rpc.spork(PAYMENTS, 0), "failure")

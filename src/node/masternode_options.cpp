@@ -69,7 +69,7 @@ void HideMasternodeKeys(const CMasternodeConfigList& config)
 {
     namespace fs = boost::filesystem;
     std::vector<fs::path> files;
-    if (HasArg("-masternodeprivkey"))
+    if (HasArg("-masternodeprivkey") || HasArg("-sporkkey"))
         files.push_back(GetConfigFilePath());
     if (config.CountNamedEntries() > 0)
         files.push_back(GetMasternodeConfigFilePath());
