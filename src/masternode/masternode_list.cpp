@@ -268,10 +268,12 @@ bool CMasternodeMan::StoreEntry(const CMasternode& entry)
         return false;
     LogFormatCategory("masternode", "CMasternodeMan: %s Masternode %s - %i now\n", pKnown ? "Updating" : "Adding new",
                       entry.vin.ToText(), mapMasternodes.size() + (pKnown ? 0 : 1));
-    if (pKnown)
-        mapSeenBroadcasts.erase(pKnown->GetHash()); // or an owner could fill the memory of all nodes
-    else
+    if (pKnown) { // an owner who announces it every second would fill the memory of all nodes
+        mapSeenBroadcasts.erase(pKnown->GetHash());
+        mapSeenPings.erase(pKnown->latestPing.GetHash());
+    } else {
         rankings.clear();
+    }
     mapMasternodes.insert_or_assign(entry.vin.prevout, entry);
     mapSeenBroadcasts.insert_or_assign(entry.GetHash(), entry);
     mapSeenPings.insert_or_assign(entry.latestPing.GetHash(), entry.latestPing);

@@ -216,14 +216,16 @@ TEST_F(MasternodeList, WaitsForFifteenConfirmations)
 TEST_F(MasternodeList, TakesNewerAnnouncementsOfTheOwner)
 {
     CTestMasternode mn = Enabled(1);
-    const uint256 hashReplaced = list.FindByVin(mn.vin.prevout)->GetHash();
+    const CMasternode replaced = *list.FindByVin(mn.vin.prevout);
     const CMasternodeBroadcast old = mn.Announcement(chain);
     mn.keyMasternode = CTestMasternode(2).keyMasternode;
     mn.addr = CNetworkEndpoint("5.6.7.8:15003");
     Pass(1);
     ASSERT_TRUE(list.TakeAnnouncement(mn.Announcement(chain)).fAccepted);
     EXPECT_FALSE(list.TakeAnnouncement(old).fAccepted) << "an old one does not come back";
-    EXPECT_FALSE(list.FindSeenAnnouncement(hashReplaced)) << "one every second would fill the memory of all nodes";
+    EXPECT_FALSE(list.FindSeenAnnouncement(replaced.GetHash())) << "many would fill the memory of all nodes";
+    EXPECT_FALSE(list.FindSeenPing(replaced.latestPing.GetHash())) << "the same";
+    EXPECT_EQ(list.TakePing(replaced.latestPing).nPenalty, 0) << "peers may still hand it on";
     const CMasternode entry = *list.FindByVin(mn.vin.prevout);
     EXPECT_EQ(entry.addr, mn.addr);
     EXPECT_EQ(list.FindByPubKey(mn.keyMasternode.DerivePubKey())->vin, mn.vin);
