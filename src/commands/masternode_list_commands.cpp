@@ -176,7 +176,7 @@ int LeadingNumber(const std::string& text)
 // The heights from so many blocks before the tip on.
 int FirstHeight(const CBlockIndex& tip, int nBlocks)
 {
-    return static_cast<int>(std::max<int64_t>(0, int64_t{tip.nHeight} - nBlocks));
+    return static_cast<int>(std::clamp<int64_t>(int64_t{tip.nHeight} - nBlocks, 0, tip.nHeight + kBlocksAhead));
 }
 
 // "ADDRESS:VOTES"
