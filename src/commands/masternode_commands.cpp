@@ -3,6 +3,7 @@
 #include "commands/help.h"
 #include "commands/masternode_texts.h"
 #include "commands/node_wallet.h"
+#include "foundation/format.h"
 #include "masternode/announcement_builder.h"
 #include "masternode/local_masternode.h"
 #include "masternode/masternode_config.h"
