@@ -426,6 +426,21 @@ TEST_F(Wallet, StoresItsBlockAfterWhatCameBeforeIt)
     EXPECT_EQ(wallet->GetBalance(), 2 * UNITS_PER_COIN);
 }
 
+// No scan of the chain would find it.
+TEST_F(Wallet, StoresAtOnceWhatHasLostItsBlock)
+{
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    Receive(UNITS_PER_COIN);
+    Reorganise(1);
+    signals.Unregister(wallet.get());
+    {
+        const CFullDisk disk(0); // as if it were killed
+        wallet.reset();
+    }
+    wallet = Open();
+    EXPECT_EQ(wallet->mapWallet.size(), 1U);
+}
+
 // A power cut may then take it back.
 TEST_F(Wallet, LooksAgainForAPaymentThatTheDiskDidNotStore)
 {
@@ -551,8 +566,12 @@ TEST_F(Wallet, NeitherMakesNorLosesMoney)
         Confirm();
 
     const auto check = [&](const char* pszWhen) {
-        for (size_t i = 0; i < kWallets; ++i)
-            ASSERT_EQ(wallets[i]->GetBalance() + wallets[i]->GetUnconfirmedBalance(), books[i]) << i << pszWhen;
+        for (size_t i = 0; i < kWallets; ++i) {
+            const CAmount nBalance = wallets[i]->GetBalance(), nUnconfirmed = wallets[i]->GetUnconfirmedBalance();
+            ASSERT_EQ(nBalance + nUnconfirmed, books[i]) << i << pszWhen;
+            wallets[i]->InvalidateAllTxCaches();
+            ASSERT_EQ(wallets[i]->GetBalance(), nBalance) << i << pszWhen;
+        }
     };
     int nPaid = 0;
     for (int n = 0; n < nPayments; ++n) {

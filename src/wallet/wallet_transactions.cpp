@@ -108,6 +108,8 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
             FreezeBestBlock(); // a rescan will find it again
             return false;
         }
+    } else if (wtx.hashContainingBlock.IsNull() && setGathered.contains(txid) && !WriteGathered()) {
+        FreezeBestBlock(); // it has left its block, where a rescan would have found it
     }
     NotifyTransactionChanged(this, txid, fNew ? CT_NEW : CT_UPDATED);
     notifier.Notify(txid);
