@@ -30,13 +30,15 @@ CCheckedSignatures& CCheckedSignatures::Shared()
     return signatures;
 }
 
-// The digest has one length, and a key's first byte tells its own: no two claims have the same bytes.
+// The digest has one length, and the key's is told: no two claims have the same bytes.
 uint256 CCheckedSignatures::NameOf(const CSignatureClaim& claim) const
 {
+    const auto nKeySize = static_cast<unsigned char>(claim.pubkey.size());
     uint256 name;
     CSha256Hasher()
         .Write(hashSalt.data(), hashSalt.size())
         .Write(claim.digest.data(), claim.digest.size())
+        .Write(&nKeySize, 1)
         .Write(claim.pubkey.data(), claim.pubkey.size())
         .Write(claim.signature)
         .Finish(name.data());

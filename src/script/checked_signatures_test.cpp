@@ -41,6 +41,9 @@ TEST(CheckedSignatures, KnowAClaimOnlyAsAWhole)
     EXPECT_FALSE(checked.Contains({uint256(1), otherKey, signature}));
     for (const auto& other : {otherSignature, longer})
         EXPECT_FALSE(checked.Contains({uint256(1), pubkey, other}));
+    std::vector<unsigned char> keyAndSignature(pubkey.begin(), pubkey.end());
+    keyAndSignature.insert(keyAndSignature.end(), signature.begin(), signature.end());
+    EXPECT_FALSE(checked.Contains({uint256(1), CPubKey(), keyAndSignature}));
     EXPECT_FALSE(CCheckedSignatures().Contains({uint256(1), pubkey, signature}));
 }
 
