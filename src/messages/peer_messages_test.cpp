@@ -488,6 +488,33 @@ TEST_F(PeerMessages, AsksForTheNextBlocksBeforeTheLastOnesHaveCome)
     EXPECT_EQ(source.ReceivedNames(), "") << "nothing new";
 }
 
+// A block costs nothing to make up.
+TEST_F(PeerMessages, LooksAheadOnlyForWhoItDownloadsFromAndHasSentNoFalseBlock)
+{
+    CPeerOrigin origin = From("1.2.3.4:5", false);
+    origin.fWhitelistedPeer = true; // it may stay after a false block
+    CTestPeer source(node, std::move(origin)), other(node);
+    source.ShakeHands();
+    other.ShakeHands();
+    other.Send("block", *maker->Make(node.Tip()));
+    EXPECT_EQ(other.handle->nLookedAt, 0U);
+
+    const auto HasLooked = [&](const std::shared_ptr<const CBlock>& pblock) {
+        const uint64_t nBefore = source.handle->nLookedAt;
+        source.Send("block", *pblock);
+        return source.handle->nLookedAt != nBefore;
+    };
+    EXPECT_TRUE(HasLooked(maker->Make(node.Tip())));
+    HasLooked(maker->MakeChanged(node.Tip(), [](CBlock& block) {
+        CMutableTransaction coinbase(block.vtx[0]);
+        coinbase.vout[0].nValue *= 2;
+        block.vtx[0] = CTransaction(coinbase);
+    }));
+    const auto pblock = maker->Make(node.Tip());
+    EXPECT_FALSE(HasLooked(pblock));
+    EXPECT_EQ(node.Tip(), pblock->GetHash());
+}
+
 // However many lists are open.
 TEST_F(PeerMessages, LeavesWhoNamesManyBlocksAndSendsNone)
 {

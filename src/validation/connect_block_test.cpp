@@ -198,7 +198,6 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
     }
 }
 
-// On the main network, whoever stakes gets the fees only from a height on. Elsewhere always.
 // Every signature here shares something with a valid one that was looked at ahead.
 TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
 {
@@ -249,6 +248,7 @@ TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
     }
 }
 
+// On the main network, whoever stakes gets the fees only from a height on. Elsewhere always.
 TEST_F(ConnectingABlock, GivesStakersTheFeesFromAHeightOn)
 {
     const CTxOut nothing(0, {});

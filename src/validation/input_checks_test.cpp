@@ -1,13 +1,18 @@
+#include "chaindata/block.h"
 #include "chaindata/chain_params.h"
 #include "chainstate/coins_cache.h"
 #include "chainstate/validation_state.h"
+#include "foundation/data_stream.h"
 #include "foundation/format.h"
+#include "foundation/random.h"
 #include "script/interpreter.h"
 #include "validation/input_checks.h"
 #include "validation/script_check_queue.h"
 
 #include <boost/thread/thread.hpp>
 #include <gtest/gtest.h>
+
+#include <deque>
 
 namespace {
 
@@ -155,6 +160,30 @@ TEST_P(ScriptCheckQueue, FindsTheBadOneAmongMany)
             }
             EXPECT_EQ(control.Wait(), nBad >= nChecks) << nBad << " of " << nChecks;
         }
+    }
+}
+
+TEST_P(ScriptCheckQueue, FindsTheBadOneWhileItLooksAhead)
+{
+    std::deque<CBlock> waiting;
+    for (uint64_t nBlock = 1; nBlock <= 500; ++nBlock) {
+        while (queue.HasRoomForWaitingBlock()) {
+            CBlock& block = waiting.emplace_back();
+            block.hashMerkleRoot = uint256(nBlock + waiting.size());
+            block.vtx.assign(RandomBelow(8), tx); // with few such inputs a block counts as seen
+            CDataStream stream(STREAM_DISK, 0);
+            stream << block;
+            queue.LookAhead({stream.begin(), stream.end()});
+        }
+        if (!waiting.empty()) {
+            EXPECT_TRUE(queue.BeginTurnOf(waiting.front()));
+            waiting.pop_front();
+        }
+        const size_t nChecks = 1 + RandomBelow(100), nBad = RandomBelow(2 * nChecks);
+        CScriptCheckQueueControl control(queue);
+        std::vector<CScriptCheck> checks = Checks(nChecks, nBad);
+        control.Add(checks);
+        EXPECT_EQ(control.Wait(), nBad >= nChecks);
     }
 }
 
