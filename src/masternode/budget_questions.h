@@ -3,8 +3,10 @@
 #include "chaindata/transaction.h"
 #include "foundation/uint256.h"
 
+#include <optional>
 #include <vector>
 
+class CBlockIndex;
 class CNode;
 
 // A payment that the community has voted for.
@@ -25,6 +27,13 @@ public:
     virtual void AskForBudgets(CNode& /*peer*/) {}
     virtual void AskForCommunityProposals(CNode& /*peer*/) {}
 
-    // One of these the block at this height may make beside its reward, the best first. None: a masternode is paid.
-    virtual std::vector<CBudgetPayment> ListBlockPayments(int /*nHeight*/) const { return {}; }
+    // One of these the block at this height may make beside its reward, the best first; an empty list means that it is
+    // a masternode's turn, and null that this node cannot know. Whoever makes a block, checks one or looks ahead asks
+    // this, so that nobody makes what he would refuse. `indexBelow` is the block's parent, or, when that does not exist
+    // yet, the tip: what its branch has paid already is left out. The caller may hold cs_main.
+    virtual std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int /*nHeight*/,
+                                                                         const CBlockIndex& /*indexBelow*/) const
+    {
+        return std::vector<CBudgetPayment>();
+    }
 };

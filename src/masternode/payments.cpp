@@ -13,6 +13,17 @@
 #include <algorithm>
 #include <vector>
 
+namespace {
+
+std::optional<std::vector<CBudgetPayment>> ListBlockPayments(const CMasternodeBudgets& budgets, int nHeight,
+                                                             const CBlockIndex& indexTip)
+{
+    const CBlockIndex* pindexParent = indexTip.AncestorAt(nHeight - 1);
+    return budgets.ListBlockPayments(nHeight, pindexParent ? *pindexParent : indexTip);
+}
+
+} // namespace
+
 CMasternodePayments::CMasternodePayments(const CMasternodeChain& chainIn, const CMasternodeMan& listIn,
                                          const CMasternodeBudgets& budgetsIn, const CSporkManager& sporksIn)
     : chain(chainIn), list(listIn), budgets(budgetsIn), sporks(sporksIn)
@@ -79,8 +90,10 @@ int64_t CMasternodePayments::GetSecondsSincePayment(const CMasternode& mn) const
 std::string CMasternodePayments::GetRequiredPaymentsString(int nBlockHeight) const
 {
     std::string strProposals;
-    if (sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
-        for (const CBudgetPayment& payment : budgets.ListBlockPayments(nBlockHeight))
-            strProposals += (strProposals.empty() ? "" : ",") + payment.hashProposal.ToText();
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip && sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
+        if (const auto payments = ListBlockPayments(budgets, nBlockHeight, *pindexTip))
+            for (const CBudgetPayment& payment : *payments)
+                strProposals += (strProposals.empty() ? "" : ",") + payment.hashProposal.ToText();
     return strProposals.empty() ? "Unknown" : strProposals;
 }

@@ -14,7 +14,7 @@ constexpr int64_t kNow = 1'800'000'000;
 
 struct CTestBudgets : CMasternodeBudgets
 {
-    std::vector<CBudgetPayment> ListBlockPayments(int nHeight) const override
+    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight, const CBlockIndex&) const override
     {
         return nHeight == 288 ? std::vector<CBudgetPayment>{{uint256(1), {}}, {uint256(2), {}}}
                               : std::vector<CBudgetPayment>();
