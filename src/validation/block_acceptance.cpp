@@ -27,7 +27,7 @@ bool CChainState::ProcessNewBlock(CValidationState& state, int nPeer, const std:
         LOCK(cs_main);
         signals.Notify(&CValidationInterface::BlockReceived, hash);
 
-        CBlockCheckContext context{.hooks = hooks, .nHeightForPayments = HeightForPayments(*pblock)};
+        CBlockCheckContext context{.hooks = hooks, .pindexPrevForPayments = ParentForPayments(*pblock)};
         if (!pKnownPos) // what lies in our files was in time once, whatever the clock says now
             context.nAdjustedTime = GetNetworkAdjustedTime();
         const bool fChecked = CheckBlock(*pblock, state, context);
@@ -80,12 +80,9 @@ void CChainState::RememberSource(const uint256& hash, int nPeer)
 
 // Masternodes and budgets are paid by the newest blocks only: while the node catches up, nobody knows whom older ones
 // had to pay.
-std::optional<int> CChainState::HeightForPayments(const CBlock& block) const
+const CBlockIndex* CChainState::ParentForPayments(const CBlock& block) const
 {
-    const CBlockIndex* pindexPrev = mapBlockIndex.Find(block.hashPrevBlock);
-    if (pindexPrev == nullptr || IsInitialSync())
-        return std::nullopt;
-    return pindexPrev->nHeight + 1;
+    return IsInitialSync() ? nullptr : mapBlockIndex.Find(block.hashPrevBlock);
 }
 
 bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<const CBlock>& pblock,
@@ -297,7 +294,7 @@ bool CChainState::TestBlockValidity(CValidationState& state, const CBlock& block
                                      .fCheckPow = fCheckPow,
                                      .fCheckMerkleRoot = fCheckMerkleRoot,
                                      .nAdjustedTime = GetNetworkAdjustedTime(),
-                                     .nHeightForPayments = HeightForPayments(block)};
+                                     .pindexPrevForPayments = ParentForPayments(block)};
     CCoinsViewCache view(coinsTip.get());
     CConnectedBlock ignored;
     return ContextualCheckBlockHeader(block, block.GetHash(), state, pindexPrev, GetHeaderContext()) &&

@@ -102,10 +102,10 @@ bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckC
 
     if (context.fCheckInstantLocks && !CheckInstantLocks(block, state, context.hooks))
         return false;
-    if (context.nHeightForPayments && !context.hooks.ValidateBlockPayee(block, *context.nHeightForPayments))
+    if (context.pindexPrevForPayments && !context.hooks.IsBlockPayeeValid(block, *context.pindexPrevForPayments))
         return Refuse(state, {0, REJECT_INVALID, "bad-cb-payee"},
                       "CheckBlock() : Couldn't find masternode/budget payment");
-    if (!context.nHeightForPayments && fDebugEnabled)
+    if (!context.pindexPrevForPayments && fDebugEnabled)
         LogFormat("CheckBlock(): Masternode payment check skipped on sync - skipping IsBlockPayeeValid()\n");
 
     uint32_t nSigOps = 0;

@@ -23,8 +23,8 @@ struct CBlockCheckContext
     bool fCheckMerkleRoot = true;
     // The network's time, for a block that arrives. One from our own files was in time once.
     std::optional<int64_t> nAdjustedTime{};
-    // The block's height, when it must pay masternodes and budgets. Not while the node catches up, nor for old blocks.
-    std::optional<int> nHeightForPayments{};
+    // The block's parent, when it must pay masternodes and budgets. Not while the node catches up, nor for old blocks.
+    const CBlockIndex* pindexPrevForPayments = nullptr;
     bool fCheckInstantLocks = true;
 };
 

@@ -56,7 +56,10 @@ struct CStrictHooks : CChainHooks
     {
         return out == COutPoint(uint256(2), 0) ? txidLocked : uint256();
     }
-    bool ValidateBlockPayee(const CBlock&, int nHeight) const override { return nHeight != 7; }
+    bool IsBlockPayeeValid(const CBlock&, const CBlockIndex& indexPrev) const override
+    {
+        return indexPrev.nHeight != 6;
+    }
 
     bool fFilter = true;
     uint256 txidLocked = Payment(2).GetHash();
@@ -161,9 +164,11 @@ TEST_F(BlockChecks, AskOnlyWhatTheContextSays)
     context.fCheckPow = false;
     EXPECT_EQ(refusal().first, "");
 
-    context.nHeightForPayments = 7;
+    CBlockIndex indexPrev;
+    context.pindexPrevForPayments = &indexPrev;
+    indexPrev.nHeight = 6;
     EXPECT_EQ(refusal().first, "bad-cb-payee");
-    context.nHeightForPayments = 8;
+    indexPrev.nHeight = 7;
     EXPECT_EQ(refusal().first, "");
 
     hooks.txidLocked = uint256(1);

@@ -153,7 +153,7 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
         return HaltNode(state, "Failed to read block");
     timesLoad.Add(step);
 
-    const CBlockCheckContext checks{.hooks = hooks, .nHeightForPayments = HeightForPayments(*pblock)};
+    const CBlockCheckContext checks{.hooks = hooks, .pindexPrevForPayments = ParentForPayments(*pblock)};
     CCoinsViewCache view(coinsTip.get());
     CConnectedBlock connected;
     const bool fConnected =

@@ -200,6 +200,8 @@ public:
     int64_t GetBestReceivedTime() const { return bestReceivedTime; }
     // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
     std::string GetWarnings(const std::string& strPurpose) const;
+    // Whether the network seems to disagree about the chain. What is final in seconds is not, as long as it does.
+    bool IsForkWarned() const { return largeForkFound || largeInvalidChainFound; }
     // Waits until the tip is another block, at most so long. An interruption point.
     void WaitForTipChange(const uint256& hashTip, int64_t nMilliseconds);
     // Ends all those waits early.
@@ -214,7 +216,7 @@ private:
                      const CBlockFilePos* pKnownPos, CBlockIndex*& pindexOut) REQUIRES(cs_main);
     bool IsParentMissing(const CBlock& block) const REQUIRES(cs_main);
     void RememberSource(const uint256& hash, int nPeer) REQUIRES(cs_main);
-    std::optional<int> HeightForPayments(const CBlock& block) const REQUIRES(cs_main);
+    const CBlockIndex* ParentForPayments(const CBlock& block) const REQUIRES(cs_main);
     CHeaderContext GetHeaderContext() const REQUIRES(cs_main);
     bool CheckStake(CValidationState& state, const CBlock& block, const CBlockIndex& indexPrev,
                     uint256& hashProofOfStake) REQUIRES(cs_main);

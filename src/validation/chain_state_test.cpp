@@ -44,7 +44,8 @@ struct CRefusals : CValidationInterface
 // What masternodes say of blocks can change.
 struct CChangingHooks : CChainHooks
 {
-    bool IsBlockValueValid(const CBlock& block, CAmount nExpected, CAmount nMinted) const override
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& /*indexPrev*/, CAmount nExpected,
+                           CAmount nMinted) const override
     {
         return nMinted <= nExpected && block.GetHash() != hashRefused;
     }

@@ -57,7 +57,7 @@ bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlock
     CAmount nExpected = GetBlockRewardAt(indexPrev.nHeight, indexPrev.nMoneyTotal);
     if (!block.IsStakeBlock() || DoStakersEarnFees(indexPrev.nHeight))
         nExpected += nFees;
-    return hooks.IsBlockValueValid(block, nExpected, nMinted) ||
+    return hooks.IsBlockValueValid(block, indexPrev, nExpected, nMinted) ||
            Refuse(state, {100, REJECT_INVALID, "bad-cb-amount"},
                   "ConnectBlock() : reward pays too much (actual=%s vs limit=%s)", FormatAmount(nMinted),
                   FormatAmount(nExpected));

@@ -83,7 +83,7 @@ std::string CChainState::GetWarnings(const std::string& strPurpose) const
     ASSERT(strPurpose == "statusbar" || strPurpose == "rpc");
     std::string strWarning = settings.fTestSafeMode ? "testsafemode enabled" : "";
     int nPriority = 0;
-    if (largeForkFound || largeInvalidChainFound) {
+    if (IsForkWarned()) {
         nPriority = 2000;
         strWarning =
             largeForkFound
