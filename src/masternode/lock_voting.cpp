@@ -276,9 +276,12 @@ void CLockVoting::RemoveExpiredLocks()
         NoteEndedLocks();
 }
 
-// Wallets count a locked payment as confirmed. They look at it again when the pool seems to have changed.
+// Blocks that waited for their sake need not wait any more. Wallets have counted a locked payment as confirmed: they
+// look at it again when the pool seems to have changed.
 void CLockVoting::NoteEndedLocks()
 {
+    LOCK(cs_main);
+    chain.RetryWaitingBlocks();
     chain.mempool.AddUpdateCount(1);
 }
 
@@ -314,6 +317,7 @@ bool CLockVoting::Enforce(const CTransaction& tx)
             // Masternodes can vote for what nobody has signed. That must not keep the owner from his coins.
             LogFormat("QuickTX - The lock of %s ends: %s\n", tx.GetHash().ToText(), stateOfTx.GetRejectReason());
             locks.EndLock(tx.GetHash());
+            NoteEndedLocks();
             for (const CTransaction& rival : rivals)
                 chain.AcceptToMemoryPool(stateOfTx, rival, {.fLimitFree = false});
         } else {

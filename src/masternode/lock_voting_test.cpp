@@ -114,6 +114,8 @@ protected:
         Add(pblock);
         hashTip = pblock->GetHash();
     }
+    // At which masternodes are ranked that vote for such payments.
+    static constexpr int LOCK_HEIGHT = 44;
 
     // A payment that can be locked unless it is changed.
     CMutableTransaction Draft(CAmount nFee = 1'000'000, size_t nCoin = 0) const
@@ -135,7 +137,6 @@ protected:
         CValidationState state;
         return chain.AcceptToMemoryPool(state, tx, {});
     }
-    int LockHeight(const CTransaction& tx) const { return view.FindUnspentOutput(tx.vin[0].prevout)->nHeight + 3; }
 
     // The penalty.
     template<typename Record>
@@ -147,7 +148,7 @@ protected:
         (*messages.FindMessage(command))(*peer, payload, [&](int n) { nPenalty += n; });
         return nPenalty;
     }
-    // The masternodes with these ranks.
+    // The masternode with this rank.
     const CTestMasternode& Ranked(int nRank, int nHeight) const
     {
         const auto found = std::ranges::find_if(masternodes, [&](const CTestMasternode& mn) {
@@ -156,17 +157,29 @@ protected:
         EXPECT_NE(found, masternodes.end());
         return *found;
     }
-    CConsensusVote Vote(const uint256& txid, int nRank, int nHeight) const
+    CConsensusVote Vote(const uint256& txid, int nRank, int nHeight = LOCK_HEIGHT) const
     {
         const CTestMasternode& mn = Ranked(nRank, nHeight);
         CConsensusVote vote(txid, mn.vin.prevout, nHeight);
         EXPECT_TRUE(vote.Sign(mn.keyMasternode));
         return vote;
     }
-    void SendVotes(const CTransaction& tx, int nFirstRank, int nLastRank, int nHeight)
+    void SendVotes(const CTransaction& tx, int nFirstRank, int nLastRank)
     {
         for (int nRank = nFirstRank; nRank <= nLastRank; ++nRank)
-            EXPECT_EQ(Send("txlvote", Vote(tx.GetHash(), nRank, nHeight)), 0);
+            EXPECT_EQ(Send("txlvote", Vote(tx.GetHash(), nRank)), 0);
+    }
+    // For a payment that this node has refused, as it had got the other one first.
+    void LockAgainst(const CTransaction& rival)
+    {
+        const CTransaction tx = Payment();
+        Send("ix", tx);
+        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "nothing");
+        SendVotes(tx, 1, 10);
+        EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
+        EXPECT_TRUE(chain.mempool.Contains(tx.GetHash()));
+        EXPECT_FALSE(chain.mempool.Contains(rival.GetHash()));
+        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "ix");
     }
     std::string Served(int nKind, const uint256& hash)
     {
@@ -222,7 +235,6 @@ TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
 {
     const CTransaction tx = Payment(), rival = Payment(2'000'000);
     const uint256& txid = tx.GetHash();
-    const int nHeight = LockHeight(tx);
     fSynced = false;
     EXPECT_EQ(Send("ix", tx), 0);
     EXPECT_FALSE(locks.IsRequestKnown(txid));
@@ -232,13 +244,13 @@ TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
     EXPECT_TRUE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(txid));
     EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, txid), "ix");
 
-    SendVotes(tx, 1, 5, nHeight);
+    SendVotes(tx, 1, 5);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), 5);
     EXPECT_THAT(listener->locked, IsEmpty());
-    SendVotes(tx, 6, 10, nHeight);
+    SendVotes(tx, 6, 10);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), 10);
     EXPECT_THAT(listener->locked, ElementsAre(txid));
-    EXPECT_EQ(Served(MSG_TXLOCK_VOTE, Vote(txid, 1, nHeight).GetHash()), "txlvote");
+    EXPECT_EQ(Served(MSG_TXLOCK_VOTE, Vote(txid, 1).GetHash()), "txlvote");
 
     // Also for who has not got the payment any more.
     {
@@ -258,18 +270,17 @@ TEST_F(LockVoting, CountsOnlyVotesOfTheBestTen)
 {
     const CTransaction tx = Payment();
     const uint256& txid = tx.GetHash();
-    const int nHeight = LockHeight(tx);
     Send("ix", tx);
     peer->TakeUnsentBytes();
-    const CConsensusVote good = Vote(txid, 10, nHeight);
+    const CConsensusVote good = Vote(txid, 10);
     const auto Changed = [&](auto change) {
         CConsensusVote vote = good;
         change(vote);
         return vote;
     };
     const std::pair<const char*, CConsensusVote> cases[] = {
-        {"rank 11", Vote(txid, 11, nHeight)},
-        {"another height", Vote(txid, 10, nHeight + 1)},
+        {"rank 11", Vote(txid, 11)},
+        {"another height", Vote(txid, 10, LOCK_HEIGHT + 1)},
         {"height 0", Vote(txid, 10, 0)},
         {"a script that nobody signed", Changed([](auto& vote) { vote.vinVoter.scriptSig << OP_0; })},
         {"a damaged signature", Changed([](auto& vote) { vote.vchSig[5] ^= 1; })},
@@ -329,14 +340,13 @@ TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
 {
     const CTransaction requested = Payment(), voted = Sign(Draft(1'000'000, 1), 1);
     ASSERT_TRUE(Pool(requested) && Pool(voted));
-    voter = {Ranked(3, LockHeight(requested)).vin.prevout, Ranked(3, LockHeight(requested)).keyMasternode};
+    voter = {Ranked(3, LOCK_HEIGHT).vin.prevout, Ranked(3, LOCK_HEIGHT).keyMasternode};
     Send("ix", requested);
     EXPECT_EQ(locks.CountMatchingVotes(requested.GetHash()), 1) << "this node's own vote";
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_REQUEST, requested.GetHash())));
-    EXPECT_THAT(other->vInventoryQueue,
-                Contains(CInv(MSG_TXLOCK_VOTE, Vote(requested.GetHash(), 3, LockHeight(requested)).GetHash())));
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(requested.GetHash(), 3).GetHash())));
 
-    SendVotes(voted, 1, 6, LockHeight(voted));
+    SendVotes(voted, 1, 6);
     EXPECT_THAT(listener->locked, ElementsAre(voted.GetHash()));
     EXPECT_FALSE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(voted.GetHash())) << "others may need our vote";
 }
@@ -345,11 +355,10 @@ TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
 TEST_F(LockVoting, PassesVotesOnWithTheirTransaction)
 {
     const CTransaction tx = Payment();
-    const int nHeight = LockHeight(tx);
-    SendVotes(tx, 1, 6, nHeight);
+    SendVotes(tx, 1, 6);
     EXPECT_THAT(other->vInventoryQueue, IsEmpty());
     Send("ix", tx);
-    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 6, nHeight).GetHash())));
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 6).GetHash())));
     EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
 }
 
@@ -360,7 +369,6 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     CMutableTransaction changed(payment);
     changed.vout[0].nValue -= 1;
     const CTransaction forged(changed);
-    const int nHeight = LockHeight(payment);
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_TRUE(Pool(payment));
 
@@ -368,7 +376,7 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_EQ(Send("ix", forged), 0);
     EXPECT_TRUE(locks.IsRequestKnown(forged.GetHash()));
     EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
-    SendVotes(forged, 1, 10, nHeight);
+    SendVotes(forged, 1, 10);
     EXPECT_THAT(listener->locked, IsEmpty());
     EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
     EXPECT_TRUE(chain.mempool.Contains(payment.GetHash()));
@@ -376,31 +384,19 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_EQ(chain.GetChainHeight(), 47);
 }
 
-TEST_F(LockVoting, ReplacesWhatContradictsACompleteLock)
+TEST_F(LockVoting, ReplacesARivalInThePool)
 {
-    const CTransaction tx = Payment(), rival = Payment(2'000'000);
-    const int nHeight = LockHeight(tx);
-    for (const bool fInBlock : {false, true}) {
-        SCOPED_TRACE(fInBlock);
-        if (fInBlock)
-            Add(maker.Make(hashTip, {rival}));
-        else
-            ASSERT_TRUE(Pool(rival));
-        Send("ix", tx);
-        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "nothing") << "it was refused";
-        SendVotes(tx, 1, 10, nHeight);
-        EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
-        EXPECT_TRUE(chain.mempool.Contains(tx.GetHash()));
-        EXPECT_FALSE(chain.mempool.Contains(rival.GetHash()));
-        EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
-        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "ix");
+    const CTransaction rival = Payment(2'000'000);
+    ASSERT_TRUE(Pool(rival));
+    LockAgainst(rival);
+}
 
-        SetMockTime(GetTime() + 3601);
-        voting.RemoveExpiredLocks();
-        LOCK(cs_main);
-        chain.mempool.Clear();
-        listener->locked.clear();
-    }
+TEST_F(LockVoting, ReplacesARivalInABlock)
+{
+    const CTransaction rival = Payment(2'000'000);
+    Add(maker.Make(hashTip, {rival}));
+    LockAgainst(rival);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
 
 TEST_F(LockVoting, SendsOwnRequestsAtOnce)
@@ -415,6 +411,6 @@ TEST_F(LockVoting, SendsOwnRequestsAtOnce)
     ASSERT_TRUE(message);
     EXPECT_EQ(message->hdr.CommandText(), "ix");
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 0);
-    SendVotes(tx, 1, 6, LockHeight(tx));
+    SendVotes(tx, 1, 6);
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 6);
 }
