@@ -156,7 +156,8 @@ CLockVoting::CInputs CLockVoting::ReadInputs(const CTransaction& tx) const
         if (inputs.nLockHeight == 0)
             inputs.nLockHeight = output->nHeight + kMinInputAge - 2; // of the first input. All nodes count so
     }
-    if (!inputs.fAllKnown || chain.GetChainHeight() + 1 - nYoungest < kMinInputAge)
+    const CBlockIndex* pindexTip = view.GetTip();
+    if (!inputs.fAllKnown || pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge)
         inputs.nLockHeight = 0;
     return inputs;
 }
