@@ -259,9 +259,14 @@ TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
     }
     EXPECT_FALSE(Pool(rival));
     const auto pblock = maker.Make(hashTip, {rival});
-    CValidationState state;
-    chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock);
+    Add(pblock);
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+
+    // When many blocks follow there, nobody knows what is final.
+    for (const auto& pblockLater : maker.MakeChain(pblock->GetHash(), 7))
+        if (!chain.IsForkWarned())
+            Add(pblockLater);
+    EXPECT_EQ(voting.GetLockSignatureCount(txid), -2);
     Add(maker.Make(hashTip, {tx}));
     EXPECT_EQ(chain.GetChainHeight(), 47);
 }
