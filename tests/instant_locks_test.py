@@ -31,7 +31,7 @@ class Shop(MasternodeTest):
         self.start_rich(shop, 30)
         hosts = self.start_masternodes(shop, VOTES_TO_LOCK)
         topic = f"tcp://127.0.0.1:{free_port()}"
-        shop.restart(f"-zmqpubhashtxlock={topic}")
+        shop.restart(f"-zmqpubhashtxlock={topic}", "-quicktxdepth=100")  # of which 60 count
         messages = self.subscribe(topic, "hashtxlock")
         payer, thief = self.make_node(), self.make_node()
         for node in *hosts, payer, thief:
@@ -54,8 +54,8 @@ class Shop(MasternodeTest):
         thief.restart()  # alone
 
         txid = payer.rpc.sendtoaddressix(shop.rpc.getnewaddress(), 100)
-        for node in shop, payer:
-            node.wait_until(lambda: node.rpc.gettransaction(txid)["confirmations"] == 5)
+        for node, depth in (shop, 60), (payer, 5):
+            node.wait_until(lambda: node.rpc.gettransaction(txid)["confirmations"] == depth)
             self.assertEqual(node.rpc.gettransaction(txid)["bcconfirmations"], 0)
         shop.wait_until(lambda: txid in messages.read_text())
 

@@ -69,12 +69,13 @@ std::optional<CTransaction> CInstantLocks::FindAcceptedRequest(const uint256& tx
     return pLock && pLock->request == LockRequest::Accepted ? std::optional(pLock->tx) : std::nullopt;
 }
 
-bool CInstantLocks::HasVote(const CConsensusVote& vote) const
+bool CInstantLocks::NeedsVote(const CConsensusVote& vote) const
 {
     LOCK(cs);
-    const auto it = quickTxLockVotes.find(vote.GetHash());
-    return (it != quickTxLockVotes.end() && IsSameVote(it->second, vote)) ||
-           std::ranges::any_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); });
+    if (const CTransactionLock* pLock = FindLock(vote.txHash))
+        return pLock->state != LockState::Ended && pLock->nBlockHeight == vote.nBlockHeight &&
+               !quickTxLockVotes.contains(vote.GetHash());
+    return std::ranges::none_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); });
 }
 
 std::optional<CConsensusVote> CInstantLocks::FindVote(const uint256& hash) const
@@ -201,6 +202,13 @@ void CInstantLocks::End(CTransactionLock& lock)
             quickTxLockedInputs.erase(txin.prevout);
     nLockedInputs = quickTxLockedInputs.size();
     lock.state = LockState::Ended;
+}
+
+void CInstantLocks::NoteAccepted(const uint256& txid)
+{
+    LOCK(cs);
+    if (const auto it = quickTxLocks.find(txid); it != quickTxLocks.end())
+        SetRequest(it->second, LockRequest::Accepted);
 }
 
 void CInstantLocks::EndLock(const uint256& txid)

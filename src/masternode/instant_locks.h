@@ -46,7 +46,8 @@ public:
     bool HasTransaction(const uint256& txid) const;
     bool IsRequestKnown(const uint256& txid) const;
     std::optional<CTransaction> FindAcceptedRequest(const uint256& txid) const;
-    bool HasVote(const CConsensusVote& vote) const;
+    // Whether it would count, or may do so later. The caller need not check the others.
+    bool NeedsVote(const CConsensusVote& vote) const;
     // Only votes for known transactions have a name: with an invented one it could be that of somebody else's vote.
     std::optional<CConsensusVote> FindVote(const uint256& hash) const;
 
@@ -62,6 +63,8 @@ public:
     // A vote for an unknown transaction is kept until that comes.
     CVoteResult AddVote(const CConsensusVote& vote);
 
+    // The memory pool has taken a transaction that it had refused.
+    void NoteAccepted(const uint256& txid);
     // Gives the inputs free. The transaction gets no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
     // Call it once a minute. True when inputs are free again.

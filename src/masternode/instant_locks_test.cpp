@@ -108,7 +108,7 @@ TEST_F(InstantLocks, CountVotesThatCameBeforeTheirTransaction)
 {
     const CTransaction tx = Payment({coin});
     EXPECT_EQ(AddVotes(tx.GetHash(), 1, 6), 0);
-    EXPECT_TRUE(locks.HasVote(Vote(tx.GetHash(), 6)));
+    EXPECT_FALSE(locks.NeedsVote(Vote(tx.GetHash(), 6)));
     const std::vector<CConsensusVote> early = locks.AddTransaction(tx, kHeight, LockRequest::Accepted);
     ASSERT_THAT(early, SizeIs(6));
     for (const CConsensusVote& vote : early)
@@ -126,10 +126,10 @@ TEST_F(InstantLocks, AreNotKeptFromVotesByInventedTransactions)
         ASSERT_EQ(invented.GetHash(), honest.GetHash());
         EXPECT_FALSE(locks.AddVote(invented).fCounted);
         EXPECT_FALSE(locks.FindVote(honest.GetHash())) << "nobody would ask for the honest one";
-        EXPECT_FALSE(locks.HasVote(honest));
+        EXPECT_TRUE(locks.NeedsVote(honest));
         EXPECT_TRUE(locks.AddVote(honest).fCounted);
         EXPECT_EQ(locks.FindVote(honest.GetHash()), honest);
-        EXPECT_TRUE(locks.HasVote(invented));
+        EXPECT_FALSE(locks.NeedsVote(invented));
     }
     EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash());
 }
@@ -171,7 +171,7 @@ TEST_F(InstantLocks, EndAfterAnHour)
         EXPECT_FALSE(locks.HasTransaction(each.GetHash()));
         EXPECT_FALSE(locks.FindVote(Vote(each.GetHash(), 1).GetHash()));
     }
-    EXPECT_FALSE(locks.HasVote(Vote(uint256(7), 1)));
+    EXPECT_TRUE(locks.NeedsVote(Vote(uint256(7), 1)));
     Lock(tx);
     EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash()) << "it may begin anew";
 }
@@ -194,10 +194,10 @@ TEST_F(InstantLocks, KeepAThousandOfWhatCostsNothing)
     AddVotes(awaited, 1, 1);
     for (uint32_t n = 0; n < 2000; ++n)
         AddVotes(uint256(n), 2, 2);
-    EXPECT_TRUE(locks.HasVote(Vote(awaited, 1))) << "one voter has pushed out another one's vote";
-    EXPECT_FALSE(locks.HasVote(Vote(uint256(1999 - CInstantLocks::MAX_EARLY_VOTES_OF_ONE), 2)));
-    EXPECT_TRUE(locks.HasVote(Vote(uint256(1999), 2)));
+    EXPECT_FALSE(locks.NeedsVote(Vote(awaited, 1))) << "one voter has pushed out another one's vote";
+    EXPECT_TRUE(locks.NeedsVote(Vote(uint256(1999 - CInstantLocks::MAX_EARLY_VOTES_OF_ONE), 2)));
+    EXPECT_FALSE(locks.NeedsVote(Vote(uint256(1999), 2)));
     for (uint32_t n = 0; n < CInstantLocks::MAX_EARLY_VOTES; ++n)
         AddVotes(uint256(7), 100 + n, 100 + n);
-    EXPECT_FALSE(locks.HasVote(Vote(awaited, 1)));
+    EXPECT_TRUE(locks.NeedsVote(Vote(awaited, 1)));
 }

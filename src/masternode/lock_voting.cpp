@@ -99,8 +99,8 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
     CValidationState state;
     if (!CheckTransaction(tx, state))
         return Punish(state.GetBanScore());
-    const CInputs inputs = ReadInputs(tx);
-    if (!IsIXTXValid(tx, inputs))
+    const std::optional<int> nLockHeight = GetLockHeight(tx);
+    if (!nLockHeight)
         return;
 
     bool fAccepted;
@@ -115,54 +115,77 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
         network.RelayTransactionToPeers(tx); // also to those who know nothing of locks
     if (state.GetBanScore() > 0)
         return Punish(state.GetBanScore());
-    if (inputs.nLockHeight == 0)
+    if (*nLockHeight == 0)
         return; // it may come again when its inputs are old enough
     if (fAccepted) {
-        Begin(tx, inputs.nLockHeight, LockRequest::Accepted);
         network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, txid});
-        DoConsensusVote(txid, inputs.nLockHeight);
+        Begin(tx, *nLockHeight, LockRequest::Accepted);
+        DoConsensusVote(txid, *nLockHeight);
     } else if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) <= kMaxRefusedBytes) {
-        Begin(tx, inputs.nLockHeight, LockRequest::Refused);
+        Begin(tx, *nLockHeight, LockRequest::Refused);
     }
 }
 
 void CLockVoting::RequestLock(const CTransaction& tx)
 {
-    const CInputs inputs = ReadInputs(tx);
-    if (!sporks.IsSporkEnabled(SPORK_2_QUICKTX) || inputs.nLockHeight == 0 || !IsIXTXValid(tx, inputs))
+    const int nLockHeight = sporks.IsSporkEnabled(SPORK_2_QUICKTX) ? GetLockHeight(tx).value_or(0) : 0;
+    if (nLockHeight == 0)
         return;
     network.RelayLockRequestToPeers(tx, true);
-    Begin(tx, inputs.nLockHeight, LockRequest::Accepted);
-    DoConsensusVote(tx.GetHash(), inputs.nLockHeight);
+    Begin(tx, nLockHeight, LockRequest::Accepted);
+    DoConsensusVote(tx.GetHash(), nLockHeight);
 }
 
-CLockVoting::CInputs CLockVoting::ReadInputs(const CTransaction& tx) const
+std::optional<int> CLockVoting::GetLockHeight(const CTransaction& tx) const
 {
-    constexpr size_t kMaxSpent = 10; // each takes the disk's time
-    size_t nSpent = 0;
+    const auto Refuse = [&](const char* pszReason) {
+        LogFormatCategory("quicktx", "IsIXTXValid - %s - %s\n", pszReason, tx.GetHash().ToText());
+        return std::nullopt;
+    };
+    if (tx.nLockTime != 0U)
+        return Refuse("Transaction has a lock time");
+    if (!std::ranges::all_of(tx.vout, IsLockableOutput))
+        return Refuse("Invalid Script");
+    const CAmount nValueOut = tx.GetValueOut();
+    const int64_t nMaxCoins =
+        std::min(sporks.GetSporkValue(SPORK_5_MAX_VALUE), Params().GetMaxMoney() / UNITS_PER_COIN);
+    if (nValueOut > nMaxCoins * UNITS_PER_COIN)
+        return Refuse("Transaction value too high");
+
+    const std::vector<CChainOutput> spent = FindSpentOutputs(tx);
+    if (spent.size() < tx.vin.size())
+        return 0;
+    CAmount nValueIn = 0;
     int nYoungest = 0;
-    CInputs inputs;
+    for (const CChainOutput& output : spent) {
+        nValueIn += output.txout.nValue;
+        nYoungest = std::max(nYoungest, output.nHeight);
+    }
+    if (nValueIn - nValueOut < kMinFee)
+        return Refuse("did not include enough fees");
+    const CBlockIndex* pindexTip = view.GetTip();
+    if (pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge)
+        return 0;
+    return spent[0].nHeight + kMinInputAge - 2; // all nodes count so
+}
+
+std::vector<CChainOutput> CLockVoting::FindSpentOutputs(const CTransaction& tx) const
+{
+    constexpr int kMaxLookups = 10; // each takes the disk's time
+    int nLookups = 0;
+    std::vector<CChainOutput> spent;
     for (const CTxIn& txin : tx.vin) {
         std::optional<CChainOutput> output = view.FindUnspentOutput(txin.prevout);
         // A rival may have come into a block before all have heard of the lock.
-        if (!output && ++nSpent <= kMaxSpent)
-            output = FindSpentOutput(txin.prevout);
-        if (!output) {
-            inputs.fAllKnown = false;
-            continue;
-        }
-        inputs.nValue += output->txout.nValue;
-        nYoungest = std::max(nYoungest, output->nHeight);
-        if (inputs.nLockHeight == 0)
-            inputs.nLockHeight = output->nHeight + kMinInputAge - 2; // of the first input. All nodes count so
+        if (!output && ++nLookups <= kMaxLookups)
+            output = LookUpOutput(txin.prevout);
+        if (output)
+            spent.push_back(*output);
     }
-    const CBlockIndex* pindexTip = view.GetTip();
-    if (!inputs.fAllKnown || pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge)
-        inputs.nLockHeight = 0;
-    return inputs;
+    return spent;
 }
 
-std::optional<CChainOutput> CLockVoting::FindSpentOutput(const COutPoint& out) const
+std::optional<CChainOutput> CLockVoting::LookUpOutput(const COutPoint& out) const
 {
     CTransaction tx;
     uint256 hashBlock;
@@ -175,24 +198,6 @@ std::optional<CChainOutput> CLockVoting::FindSpentOutput(const COutPoint& out) c
     return CChainOutput{tx.vout[out.n], pindex->nHeight};
 }
 
-bool CLockVoting::IsIXTXValid(const CTransaction& tx, const CInputs& inputs) const
-{
-    const auto Refuse = [&](const char* pszReason) {
-        LogFormatCategory("quicktx", "IsIXTXValid - %s - %s\n", pszReason, tx.GetHash().ToText());
-        return false;
-    };
-    if (tx.nLockTime != 0U)
-        return Refuse("Transaction has a lock time");
-    if (!std::ranges::all_of(tx.vout, IsLockableOutput))
-        return Refuse("Invalid Script");
-    const CAmount nTotal = tx.GetValueOut();
-    const int64_t nMaxCoins =
-        std::min(sporks.GetSporkValue(SPORK_5_MAX_VALUE), Params().GetMaxMoney() / UNITS_PER_COIN);
-    if (nTotal > nMaxCoins * UNITS_PER_COIN)
-        return Refuse("Transaction value too high");
-    return !inputs.fAllKnown || inputs.nValue - nTotal >= kMinFee || Refuse("did not include enough fees");
-}
-
 // Votes.
 
 void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
@@ -203,14 +208,14 @@ void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
     sender.MarkInventoryKnown(inv);
     network.requestTimes.Erase(inv);
     // A height that no lock has would stand for the tip.
-    if (!IsActive() || !IsBareInput(vote.vinVoter) || vote.nBlockHeight <= 0 || locks.HasVote(vote) ||
+    if (!IsActive() || !IsBareInput(vote.vinVoter) || vote.nBlockHeight <= 0 || !locks.NeedsVote(vote) ||
         !ProcessConsensusVote(sender, vote))
         return;
 
     // The request may be on its way still, while the payment has come as a plain one.
     if (CTransaction tx; !locks.HasTransaction(vote.txHash) && chain.mempool.FindTx(vote.txHash, tx))
-        if (const CInputs inputs = ReadInputs(tx); inputs.nLockHeight > 0)
-            Begin(tx, inputs.nLockHeight, LockRequest::None);
+        if (const int nLockHeight = GetLockHeight(tx).value_or(0); nLockHeight > 0)
+            Begin(tx, nLockHeight, LockRequest::None);
     Count(vote);
 }
 
@@ -329,7 +334,7 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     CValidationState stateOfTip;
     chain.ActivateBestChain(stateOfTip);
     if (fAccepted) {
-        locks.AddTransaction(tx, 0, LockRequest::Accepted);
+        locks.NoteAccepted(tx.GetHash());
         network.RelayTransactionToPeers(tx);
         network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/amount.h"
 #include "masternode/chain_view.h"
 #include "masternode/instant_locks.h"
 #include "masternode/message_signer.h"
@@ -8,6 +7,7 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 class CChainState;
 class CMasternodeMan;
@@ -48,22 +48,16 @@ public:
 private:
     using PunishSender = CLayerMessages::PunishSender;
 
-    // What a transaction spends.
-    struct CInputs
-    {
-        CAmount nValue = 0; // of the known ones
-        bool fAllKnown = true;
-        int nLockHeight = 0; // at which masternodes are ranked for its lock; 0 when an input is unknown or too new
-    };
-
     void HandleRequest(CNode& sender, CDataStream& payload, const PunishSender& Punish);
     void HandleVote(CNode& sender, CDataStream& payload);
     bool IsActive() const;
 
-    CInputs ReadInputs(const CTransaction& tx) const;
-    std::optional<CChainOutput> FindSpentOutput(const COutPoint& out) const;
-    // Whether a transaction may be locked, whatever the age of its inputs.
-    bool IsIXTXValid(const CTransaction& tx, const CInputs& inputs) const;
+    // At which height masternodes are ranked for the lock of a transaction: 0 while an input is unknown or too new.
+    // None for what nobody may lock.
+    std::optional<int> GetLockHeight(const CTransaction& tx) const;
+    // Those in blocks.
+    std::vector<CChainOutput> FindSpentOutputs(const CTransaction& tx) const;
+    std::optional<CChainOutput> LookUpOutput(const COutPoint& out) const;
 
     void Begin(const CTransaction& tx, int nLockHeight, LockRequest request);
     void DoConsensusVote(const uint256& txid, int nLockHeight);
