@@ -12,6 +12,7 @@
 #include "masternode/cache_file.h"
 #include "masternode/list_messages.h"
 #include "masternode/local_masternode.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternode_list.h"
 #include "masternode/node_chain_view.h"
 #include "masternode/payments.h"
@@ -30,6 +31,8 @@ struct CMasternodeParts
     CMasternodeSync sync;
     CMasternodeStarter starter;
     CActiveMasternode local;
+    CInstantLocks locks;
+    CLockVoting lockVoting;
     CCacheFile cacheFile{"mncache.dat", "MasternodeCache", "masternode"};
     CMasternodeContext commandContext;
 
@@ -40,6 +43,9 @@ struct CMasternodeParts
           sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
           starter(WalletOf(node), chain, list, sync, NodeNetwork()),
           local(settings.key, settings.addr, starter, chain, list, sync, NodeNetwork()),
+          lockVoting(locks, *node.chain, chain, list, sporks, NodeNetwork(),
+                     {.IsBlockchainSynced = [this] { return sync.IsBlockchainSynced(); },
+                      .GetVoter = [this] { return local.GetVoter(); }}),
           commandContext{sporks, list, payments, sync, node.masternodeConfig, starter, local}
     {}
 
@@ -73,8 +79,8 @@ private:
     int64_t nLast = 0;
 };
 
-// Keeps the list, the synchronisation and the node's own masternode going, in the thread "mnpool".
-void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternode& local)
+// Keeps the list, the synchronisation, the locks and the node's own masternode going, in the thread "mnpool".
+void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternode& local, CLockVoting& lockVoting)
 {
     constexpr int kStepMillis = 200; // tests that move the clock do not want to wait
     CRhythm syncing(5), checking(5), cleaning(60), managing(300);
@@ -88,8 +94,10 @@ void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternod
             continue;
         if (checking.IsDue())
             list.CheckAll();
-        if (cleaning.IsDue())
+        if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
+            lockVoting.RemoveExpiredLocks();
+        }
         // Also when coins begin to stake: the collateral must not.
         const bool fFinished = sync.HasFinishedOnce();
         if (managing.IsDue() || (fFinished && !fWasFinished))
@@ -101,12 +109,32 @@ void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternod
 class CMasternodeChainHooks : public CChainHooks
 {
 public:
-    explicit CMasternodeChainHooks(const CSporkManager& sporksIn) : sporks(sporksIn) {}
+    CMasternodeChainHooks(const CSporkManager& sporksIn, const std::unique_ptr<CMasternodeParts>& partsIn,
+                          const CQuickTXSettings& quickTXSettingsIn)
+        : sporks(sporksIn), parts(partsIn), quickTXSettings(quickTXSettingsIn)
+    {}
 
     bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
 
+    uint256 InstantLockOn(const COutPoint& out) const override
+    {
+        return parts ? parts->locks.InstantLockOn(out) : uint256();
+    }
+    int GetQuickTXConfirmations(const uint256& txid) const override
+    {
+        const bool fLocked = parts && parts->lockVoting.GetLockSignatureCount(txid) >= CInstantLocks::VOTES_TO_LOCK;
+        return fLocked ? quickTXSettings.nDepth : 0;
+    }
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+    }
+
 private:
     const CSporkManager& sporks;
+    const std::unique_ptr<CMasternodeParts>& parts; // null while the chain is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 class CMasternodeMiningHooks : public CNodeMiningHooks
@@ -123,12 +151,29 @@ private:
 class CMasternodeWalletHooks : public CNodeWalletHooks
 {
 public:
-    explicit CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
+    CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn, const CQuickTXSettings& quickTXSettingsIn)
+        : parts(partsIn), quickTXSettings(quickTXSettingsIn)
+    {}
 
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+        RelayTransaction(tx);
+    }
+    int GetLockSignatureCount(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled ? parts->lockVoting.GetLockSignatureCount(tx.GetHash()) : -1;
+    }
+    bool IsLockTimedOut(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled && parts->locks.IsTimedOut(tx.GetHash());
+    }
     bool BacksMasternode(const COutPoint& out) const override { return parts->starter.IsInUse(out); }
 
 private:
-    const std::unique_ptr<CMasternodeParts>& parts; // there before anybody unlocks an output
+    const std::unique_ptr<CMasternodeParts>& parts; // null while the wallet is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 } // namespace
@@ -154,14 +199,15 @@ bool CMasternodeLayer::BeforeThreads(CNodeContext& node)
     HideMasternodeKeys(node.masternodeConfig);
     if (!ReadMasternodeSettings(node.masternodeConfig, settings))
         return false;
+    quickTXSettings = ReadQuickTXSettings();
     return !HasArg("-sporkkey") || sporks.SetPrivKey(GetArgString("-sporkkey", "")) ||
            ReportInitError(TranslateText("Unable to sign spork message, wrong key?"));
 }
 
 bool CMasternodeLayer::BeforeChain(CNodeContext& node)
 {
-    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks);
-    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts);
+    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks, parts, quickTXSettings);
+    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts, quickTXSettings);
     if (!fLiteMode)
         node.miningHooks = std::make_unique<CMasternodeMiningHooks>(parts);
     return true;
@@ -197,6 +243,7 @@ bool CMasternodeLayer::AfterChain(CNodeContext& node)
     CMasternodeSync& sync = parts->sync;
     CActiveMasternode& local = parts->local;
     sync.AddMessages(node.layerMessages);
+    parts->lockVoting.AddMessages(node.layerMessages);
     AddMasternodeListMessages(
         node.layerMessages, parts->list, NodeNetwork(),
         {.IsBlockchainSynced = [&sync] { return sync.IsBlockchainSynced(); },
@@ -224,8 +271,9 @@ bool CMasternodeLayer::BeforeNetwork(CNodeContext& node)
 {
     if (fLiteMode)
         return true;
-    node.threads.create_thread(
-        [this] { RunNamedThread("mnpool", [this] { RunPoolThread(parts->list, parts->sync, parts->local); }); });
+    node.threads.create_thread([this] {
+        RunNamedThread("mnpool", [this] { RunPoolThread(parts->list, parts->sync, parts->local, parts->lockVoting); });
+    });
     return true;
 }
 
