@@ -123,8 +123,11 @@ void CBudgetManager::NewBlock(int nHeight)
 {
     if (world.sync.GetStatus().RequestedMasternodeAssets <= MASTERNODE_SYNC_BUDGET)
         return;
+    LOCK(csNewBlock);
     proposals.CheckWaiting();
     finalBudgets.CheckWaiting();
+    proposals.ForgetSpentVoters();
+    finalBudgets.ForgetSpentVoters();
     if (automation.strBudgetVoteMode == "suggest")
         SubmitFinalBudget(nHeight);
     if (nHeight % kBlocksBetweenChecks != 0)
@@ -135,8 +138,6 @@ void CBudgetManager::NewBlock(int nHeight)
         OfferToAll(world, CFinalizedBudget::kKind, finalBudgets.TakeNews(fAll));
     }
     CheckAndRemove();
-    proposals.ForgetSpentVoters();
-    finalBudgets.ForgetSpentVoters();
 }
 
 // The talk of peers.

@@ -78,6 +78,8 @@ private:
     const CGovernanceWorld world;
     const CBudgetAutomation automation;
 
+    CRecursiveMutex csNewBlock; // one at a time, or the fee of a budget might be paid twice. Before all other locks
+
     mutable CRecursiveMutex cs; // a leaf
     mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);
 };

@@ -74,7 +74,7 @@ struct CTestGovernance
             Pass(60 * 60);
             for (const CTestMasternode& mn : vMasternodes)
                 if (mn.vin != gone.vin)
-                    Ping(mn);
+                    list.UpdateMasternodePing(mn.Ping(chain), mn.keyMasternode.DerivePubKey());
         }
         list.CheckAndRemove(true);
     }

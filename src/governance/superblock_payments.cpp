@@ -68,8 +68,10 @@ std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int
     std::vector<CBudgetPayment> payments;
     for (const CVotedObject<CFinalizedBudget>& stored : budgets) {
         const CBudgetPaymentItem payment = *stored.object.GetPaymentByBlock(nHeight);
-        if (payment.nAmount <= nLeft && !IsPaidAlready(stored.object, nHeight, payment, *paid))
-            payments.push_back({payment.nProposalHash, CTxOut(payment.nAmount, payment.payee)});
+        const CTxOut txout(payment.nAmount, payment.payee);
+        const bool fListed = std::ranges::find(payments, txout, &CBudgetPayment::txout) != payments.end();
+        if (!fListed && payment.nAmount <= nLeft && !IsPaidAlready(stored.object, nHeight, payment, *paid))
+            payments.push_back({payment.nProposalHash, txout});
     }
     return payments;
 }
