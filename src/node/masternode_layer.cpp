@@ -272,6 +272,7 @@ bool CMasternodeLayer::OnChainOpened(CNodeContext&)
 bool CMasternodeLayer::AfterChain(CNodeContext& node)
 {
     parts = std::make_unique<CMasternodeParts>(node, sporks, settings);
+    node.masternodes = &parts->commandContext;
     // Before the next block comes: it may have the wallet send coins by itself.
     if (!LockCollaterals(node.masternodeConfig))
         return false;
