@@ -228,6 +228,18 @@ TEST_F(WaitingBlocks, AreTriedAgainWhenSomebodyAsks)
     EXPECT_EQ(node->Tip(), theirs[1]->GetHash());
 }
 
+// Else a branch would wait for one block after the other.
+TEST_F(WaitingBlocks, KeepTheirAgeWhenTheyAreTriedAgain)
+{
+    const std::vector<Block> ours = Branch(hashFork, 2), theirs = Branch(hashFork, 4);
+    node->Add(ours);
+    node->hooks.refused = {theirs[0]->GetHash(), theirs[3]->GetHash()};
+    node->Add(theirs);
+    SetMockTime(theirs[0]->nTime + 3'600);
+    node->Retry();
+    EXPECT_EQ(node->Tip(), theirs[3]->GetHash());
+}
+
 TEST_F(WaitingBlocks, LeaveNothingOnTheDisk)
 {
     const std::vector<Block> ours = Branch(hashFork, 1), theirs = Branch(hashFork, 3);
