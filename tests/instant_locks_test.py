@@ -4,6 +4,7 @@ import unittest
 
 from support.masternode_nodes import COLLATERAL, MasternodeTest
 from support.nodes import MINING_STEP, RpcError
+from support.peers import Peer
 from support.rpc_server import free_port
 
 VOTES_TO_LOCK = 6
@@ -26,38 +27,73 @@ class Shop(MasternodeTest):
         owner.restart()
         return hosts
 
-    def test_takes_payments_in_seconds(self):
-        shop = self.make_node()
+    def setUp(self):
+        """A payer has three coins. A peer that is not banned can say what it likes to the shop."""
+        super().setUp()
+        self.shop = shop = self.make_node("whitelist=127.0.0.1")
         self.start_rich(shop, 30)
-        hosts = self.start_masternodes(shop, VOTES_TO_LOCK)
+        self.hosts = self.start_masternodes(shop, VOTES_TO_LOCK)
         topic = f"tcp://127.0.0.1:{free_port()}"
         shop.restart(f"-zmqpubhashtxlock={topic}", "-quicktxdepth=100")  # of which 60 count
-        messages = self.subscribe(topic, "hashtxlock")
-        payer, thief = self.make_node(), self.make_node()
-        for node in *hosts, payer, thief:
+        self.messages = self.subscribe(topic, "hashtxlock")
+        self.payer, self.thief = self.make_node(), self.make_node()
+        for node in *self.hosts, self.payer, self.thief:
             node.clock = shop.clock
             node.start()
             self.connect(node, shop)
 
-        # The payer gets a coin that is small enough.
-        shop.rpc.sendtoaddress(payer.rpc.getnewaddress(), 500)
+        for _ in range(3):
+            shop.rpc.sendtoaddress(self.payer.rpc.getnewaddress(), 500)
         shop.mine_chain(6, shop.clock + 6 * MINING_STEP)
-        for host in hosts:
+        for host in self.hosts:
             host.set_clock(shop.clock)
         shop.rpc.startmasternode("all", "false")
-        self.pass_time_until(lambda: self.have_status(["ENABLED"] * len(hosts), shop, payer, *hosts))
-        payer.wait_until(lambda: payer.rpc.getbalance() == 500)
-        (coin,) = payer.rpc.listunspent()
-        inputs = [{"txid": coin["txid"], "vout": coin["vout"]}]
-        rival = payer.rpc.createrawtransaction(inputs, {payer.rpc.getnewaddress(): 499.99})
-        rival = payer.rpc.signrawtransaction(rival)["hex"]
-        thief.restart()  # alone
+        self.pass_time_until(lambda: self.have_status(["ENABLED"] * VOTES_TO_LOCK, shop, self.payer, *self.hosts))
+        self.payer.wait_until(lambda: self.payer.rpc.getbalance() == 1500)
+        self.coins = [{"txid": coin["txid"], "vout": coin["vout"]} for coin in self.payer.rpc.listunspent()]
+        self.stranger = Peer(shop.port).shake_hands()
+        self.addCleanup(self.stranger.close)
 
-        txid = payer.rpc.sendtoaddressix(shop.rpc.getnewaddress(), 100)
-        for node, depth in (shop, 60), (payer, 5):
+    def sign_payment(self, coin, receiver):
+        """All of the coin, but for the fee."""
+        rpc = self.payer.rpc
+        return rpc.signrawtransaction(rpc.createrawtransaction([coin], {receiver.rpc.getnewaddress(): 499.99}))["hex"]
+
+    def request_lock(self, payment):
+        self.stranger.send("ix", bytes.fromhex(payment))
+        self.stranger.wait_until_handled()
+
+    def wait_for_lock(self, txid):
+        for node, depth in (self.shop, 60), (self.payer, 5):
+            node.wait_until(lambda: txid in node.rpc.getrawmempool())
             node.wait_until(lambda: node.rpc.gettransaction(txid)["confirmations"] == depth)
             self.assertEqual(node.rpc.gettransaction(txid)["bcconfirmations"], 0)
-        shop.wait_until(lambda: txid in messages.read_text())
+        self.shop.wait_until(lambda: txid in self.messages.read_text())
+
+    def test_takes_payments_in_seconds(self):
+        shop, payer, thief = self.shop, self.payer, self.thief
+        forged_coin, plain_coin, locked_coin = self.coins
+
+        # Anybody can ask for a lock on the coins of others: it keeps them from nothing.
+        payment = self.sign_payment(forged_coin, shop)
+        amount, less = ((value * 10**6).to_bytes(8, "little").hex() for value in (49_999, 49_998))
+        self.request_lock(payment.replace(amount, less))
+        self.assertIn(" : rejected ", shop.log())
+        shop.rpc.sendrawtransaction(payment)
+
+        # A payment that all have got as a plain one.
+        payment = self.sign_payment(plain_coin, shop)
+        txid = shop.rpc.sendrawtransaction(payment)
+        for node in self.hosts:
+            node.wait_until(lambda: txid in node.rpc.getrawmempool())
+        self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], 0)
+        self.request_lock(payment)
+        self.wait_for_lock(txid)
+
+        rival = self.sign_payment(locked_coin, payer)
+        thief.restart()  # alone
+        txid = payer.rpc.sendtoaddressix(shop.rpc.getnewaddress(), 100)
+        self.wait_for_lock(txid)
 
         # Nobody takes another payment with these coins, not even in a block.
         self.assertRaisesRegex(RpcError, "tx-lock-conflict", shop.rpc.sendrawtransaction, rival)
