@@ -57,7 +57,8 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     if (tx)
                                         peer.PushMessage("ix", *tx);
                                     return tx.has_value();
-                                }});
+                                },
+                            .fAskAll = true});
     messages.AddObjectKind(MSG_TXLOCK_VOTE,
                            {.IsKnown = [this](const uint256& hash) { return locks.FindVote(hash).has_value(); },
                             .Serve =
@@ -66,7 +67,8 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     if (vote)
                                         peer.PushMessage("txlvote", *vote);
                                     return vote.has_value();
-                                }});
+                                },
+                            .fAskAll = true});
 }
 
 bool CLockVoting::IsActive() const
