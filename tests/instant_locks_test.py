@@ -28,7 +28,7 @@ class Shop(MasternodeTest):
         return hosts
 
     def setUp(self):
-        """A payer has three coins. A peer that is not banned can say what it likes to the shop."""
+        """A payer has four coins. A peer that is not banned can say what it likes to the shop."""
         super().setUp()
         self.shop = shop = self.make_node("whitelist=127.0.0.1")
         self.start_rich(shop, 30)
@@ -42,14 +42,14 @@ class Shop(MasternodeTest):
             node.start()
             self.connect(node, shop)
 
-        for _ in range(3):
+        for _ in range(4):
             shop.rpc.sendtoaddress(self.payer.rpc.getnewaddress(), 500)
         shop.mine_chain(6, shop.clock + 6 * MINING_STEP)
         for host in self.hosts:
             host.set_clock(shop.clock)
         shop.rpc.startmasternode("all", "false")
         self.pass_time_until(lambda: self.have_status(["ENABLED"] * VOTES_TO_LOCK, shop, self.payer, *self.hosts))
-        self.payer.wait_until(lambda: self.payer.rpc.getbalance() == 1500)
+        self.payer.wait_until(lambda: self.payer.rpc.getbalance() == 2000)
         self.coins = [{"txid": coin["txid"], "vout": coin["vout"]} for coin in self.payer.rpc.listunspent()]
         self.stranger = Peer(shop.port).shake_hands()
         self.addCleanup(self.stranger.close)
@@ -72,7 +72,7 @@ class Shop(MasternodeTest):
 
     def test_takes_payments_in_seconds(self):
         shop, payer, thief = self.shop, self.payer, self.thief
-        forged_coin, plain_coin, locked_coin = self.coins
+        forged_coin, plain_coin, raw_coin, locked_coin = self.coins
 
         # Anybody can ask for a lock on the coins of others: it keeps them from nothing.
         payment = self.sign_payment(forged_coin, shop)
@@ -89,6 +89,8 @@ class Shop(MasternodeTest):
         self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], 0)
         self.request_lock(payment)
         self.wait_for_lock(txid)
+
+        self.wait_for_lock(payer.rpc.sendrawtransaction(self.sign_payment(raw_coin, shop), False, True))
 
         rival = self.sign_payment(locked_coin, payer)
         thief.restart()  # alone
