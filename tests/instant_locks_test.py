@@ -70,6 +70,18 @@ class Shop(MasternodeTest):
             self.assertEqual(node.rpc.gettransaction(txid)["bcconfirmations"], 0)
         self.shop.wait_until(lambda: txid in self.messages.read_text())
 
+    def mine_rival(self, payment):
+        """The thief has heard of no lock, and the shop does not follow him."""
+        shop, thief = self.shop, self.thief
+        tip = shop.rpc.getbestblockhash()
+        thief.rpc.sendrawtransaction(payment)
+        thief.mine_chain(1, thief.clock)
+        stolen = thief.rpc.getbestblockhash()
+        self.assertNotEqual(stolen, tip)
+        thief.rpc.addnode(f"127.0.0.1:{shop.port}", "onetry")
+        shop.wait_until(lambda: stolen in [branch["hash"] for branch in shop.rpc.getchaintips()])
+        self.assertEqual(shop.rpc.getbestblockhash(), tip)
+
     def test_takes_payments_in_seconds(self):
         shop, payer, thief = self.shop, self.payer, self.thief
         forged_coin, plain_coin, raw_coin, locked_coin = self.coins
@@ -99,17 +111,21 @@ class Shop(MasternodeTest):
 
         # Nobody takes another payment with these coins, not even in a block.
         self.assertRaisesRegex(RpcError, "tx-lock-conflict", shop.rpc.sendrawtransaction, rival)
-        tip = shop.rpc.getbestblockhash()
-        thief.rpc.sendrawtransaction(rival)
-        thief.mine_chain(1, thief.clock)
-        stolen = thief.rpc.getbestblockhash()
-        self.assertNotEqual(stolen, tip)
-        thief.rpc.addnode(f"127.0.0.1:{shop.port}", "onetry")
-        shop.wait_until(lambda: stolen in [branch["hash"] for branch in shop.rpc.getchaintips()])
-        self.assertEqual(shop.rpc.getbestblockhash(), tip)
+        self.mine_rival(rival)
         shop.mine_chain(2, shop.clock + MINING_STEP)
         self.assertIn(txid, shop.rpc.getblock(shop.rpc.getblockhash(shop.rpc.getblockcount() - 1))["tx"])
         thief.wait_until(lambda: thief.rpc.getbestblockhash() == shop.rpc.getbestblockhash())
+
+    def test_loses_a_payment_when_the_whole_network_has_missed_the_lock(self):
+        shop, thief = self.shop, self.thief
+        thief.restart()
+        payment = self.sign_payment(self.coins[0], shop)
+        self.wait_for_lock(self.payer.rpc.sendrawtransaction(payment, False, True))
+        self.mine_rival(self.sign_payment(self.coins[0], self.payer))
+        thief.mine_chain(25, thief.clock + 25 * MINING_STEP)
+        shop.wait_until(lambda: shop.rpc.getbestblockhash() == thief.rpc.getbestblockhash())
+        txid = shop.rpc.decoderawtransaction(payment)["txid"]
+        self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], -1)
 
 
 if __name__ == "__main__":
