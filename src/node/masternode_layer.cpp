@@ -103,8 +103,8 @@ void RunPoolThread(CMasternodeParts& parts)
             list.CheckAll();
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
-            parts.payments.CleanPaymentList();
             parts.lockVoting.RemoveExpiredLocks();
+            parts.payments.CleanPaymentList();
         }
         // Also when coins begin to stake: the collateral must not.
         const bool fFinished = sync.HasFinishedOnce();
@@ -272,6 +272,7 @@ bool CMasternodeLayer::OnChainOpened(CNodeContext&)
 bool CMasternodeLayer::AfterChain(CNodeContext& node)
 {
     parts = std::make_unique<CMasternodeParts>(node, sporks, settings);
+    node.masternodes = &parts->commandContext;
     // Before the next block comes: it may have the wallet send coins by itself.
     if (!LockCollaterals(node.masternodeConfig))
         return false;
