@@ -4,6 +4,8 @@
 #include "masternode/list_messages.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
+#include "masternode/payment_messages.h"
+#include "masternode/payments.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
 #include "messages/layer_messages.h"
@@ -16,7 +18,7 @@
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own.
+// owners have announced them, with pings of their own, and votes for payments that they have signed themselves.
 
 namespace {
 
@@ -30,16 +32,21 @@ struct CWorld
         SelectNetworkParams(NET_TESTNET);
         fLogToDebugFile = false;
         SetMockTime(kNow);
-        chain.AddBlocks(100);
+        chain.AddBlocks(250);
         for (uint32_t n = 1; n <= kMasternodes; ++n) {
             const CTestMasternode& mn = vMasternodes.emplace_back(n);
             chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
         }
+        SetMockTime(kNow - 600);
+        enabled = vMasternodes.front().Announcement(chain);
+        SetMockTime(kNow);
+        enabled.latestPing = vMasternodes.front().Ping(chain);
     }
 
     CTestMasternodeChain chain{0};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
+    CMasternodeBroadcast enabled; // the first one, which may vote
 };
 
 class CConversation : CFuzzDecisions
@@ -48,6 +55,7 @@ public:
     CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
     {
         SetMockTime(kNow);
+        list.UpdateMasternodeList(world.enabled);
         AddMasternodeListMessages(
             messages, list, world.network,
             {.IsBlockchainSynced = [] { return true; },
@@ -55,6 +63,7 @@ public:
              .OnMasternodeListed = [](const CMasternodeBroadcast&) {}});
         sporks.AddMessages(messages, [](int) {});
         sync.AddMessages(messages);
+        AddPaymentMessages(messages, payments, list, sync);
     }
     ~CConversation() { world.network.Stop(); }
 
@@ -69,9 +78,9 @@ public:
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc"};
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc", "mnw", "mnget"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(8)) {
+        switch (Number(10)) {
         case 0: {
             CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
             const auto piece = Piece();
@@ -93,7 +102,12 @@ private:
             return SetMockTime(GetTime() + 60 * static_cast<int64_t>(Number(100)));
         case 6:
             list.CheckAll();
+            payments.CleanPaymentList();
             return list.CheckAndRemove(Number(2) != 0);
+        case 7:
+            return SendVote(mn);
+        case 8:
+            return SendRecord("mnget", static_cast<int32_t>(Number(256) << Number(32)));
         default:
             return ReadFile();
         }
@@ -122,9 +136,20 @@ private:
         peer->TakeUnsentBytes();
     }
 
+    void SendVote(const CTestMasternode& mn)
+    {
+        CMasternodePaymentWinner vote;
+        vote.vin = mn.vin;
+        vote.nBlockHeight = world.chain.GetTip()->nHeight - 10 + static_cast<int>(Number(40));
+        vote.payee = OneOf(world.vMasternodes).Collateral().scriptPubKey;
+        ASSERT(vote.Sign(mn.keyMasternode));
+        SendRecord("mnw", vote);
+    }
+
     // Of another node, whose disk damages it.
     void ReadFile()
     {
+        ReadVotes();
         CDataStream file(STREAM_DISK, 0);
         list.WriteTo(file);
         Damage(file);
@@ -139,8 +164,38 @@ private:
         other.CheckAndRemove(false);
     }
 
+    void ReadVotes()
+    {
+        CDataStream file(STREAM_DISK, 0);
+        payments.votes.WriteTo(file);
+        Damage(file);
+        CMasternodePayments other(world.chain, list, budgets, sporks, world.network);
+        try {
+            other.votes.ReadFrom(file);
+        } catch (const std::ios_base::failure&) {
+            ASSERT(other.votes.ToString() == "Votes: 0, Blocks: 0");
+        }
+        const int nHeight = world.chain.GetTip()->nHeight;
+        other.GetNextMasternodeInQueueForPayment(nHeight + 10);
+        other.GetRequiredPaymentsString(nHeight);
+        other.CleanPaymentList();
+    }
+
+    void CheckVotes() const
+    {
+        const int nTip = world.chain.GetTip()->nHeight;
+        for (const uint256& hash : payments.votes.ListVotes(0, nTip + 1000)) {
+            const CMasternodePaymentWinner vote = *payments.votes.Find(hash);
+            const auto voter = std::ranges::find(world.vMasternodes, vote.vin, &CTestMasternode::vin);
+            ASSERT(voter != world.vMasternodes.end());
+            ASSERT(vote.VerifySignature(voter->keyMasternode.DerivePubKey()));
+            ASSERT(vote.nBlockHeight <= nTip + 20);
+        }
+    }
+
     void CheckState() const
     {
+        CheckVotes();
         for (const CMasternode& entry : list.ListMasternodes()) {
             const auto owner = std::ranges::find(world.vMasternodes, entry.vin, &CTestMasternode::vin);
             ASSERT(owner != world.vMasternodes.end());
@@ -163,6 +218,7 @@ private:
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
+    CMasternodePayments payments{world.chain, list, budgets, sporks, world.network};
     CLayerMessages messages;
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };
