@@ -2,6 +2,7 @@
 #include "foundation/settings.h"
 #include "masternode/budget_questions.h"
 #include "masternode/list_messages.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
 #include "masternode/payment_messages.h"
@@ -9,6 +10,8 @@
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
 #include "messages/layer_messages.h"
+#include "support/temporary_directory.h"
+#include "validation/chain_state.h"
 
 #include <algorithm>
 #include <array>
@@ -18,7 +21,8 @@
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own, and votes for payments that they have signed themselves.
+// owners have announced them, with pings of their own, the votes for payments are theirs, and no coin is locked by
+// three masternodes.
 
 namespace {
 
@@ -29,10 +33,7 @@ struct CWorld
 {
     CWorld()
     {
-        SelectNetworkParams(NET_TESTNET);
-        fLogToDebugFile = false;
-        SetMockTime(kNow);
-        chain.AddBlocks(250);
+        chain.AddBlocks(100);
         for (uint32_t n = 1; n <= kMasternodes; ++n) {
             const CTestMasternode& mn = vMasternodes.emplace_back(n);
             chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
@@ -41,9 +42,35 @@ struct CWorld
         enabled = vMasternodes.front().Announcement(chain);
         SetMockTime(kNow);
         enabled.latestPing = vMasternodes.front().Ping(chain);
+        ASSERT(chainState.LoadBlockIndexDB() && chainState.LoadBlockIndex());
+        chain.outputs[payment.vin[0].prevout] = {CTxOut(2 * UNITS_PER_COIN, CScript()), 50};
+        chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payment, UNITS_PER_COIN, kNow, 0, 0));
     }
 
+    // Of a coin with 51 blocks on it.
+    static CTransaction MakePayment()
+    {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(COutPoint(uint256(1000), 0));
+        tx.vout.emplace_back(UNITS_PER_COIN, BuildScriptForDestination(CKeyID()));
+        return CTransaction(std::move(tx));
+    }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_TESTNET);
+            fLogToDebugFile = false;
+            SetMockTime(kNow);
+        }
+    } selected; // comes first
     CTestMasternodeChain chain{0};
+    const CTransaction payment = MakePayment();
+    CTemporaryDirectory folder;
+    CValidationSignals signals;
+    CChainHooks hooks;
+    CChainState chainState{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
     CMasternodeBroadcast enabled; // the first one, which may vote
@@ -64,6 +91,7 @@ public:
         sporks.AddMessages(messages, [](int) {});
         sync.AddMessages(messages);
         AddPaymentMessages(messages, payments, list, sync);
+        lockVoting.AddMessages(messages);
     }
     ~CConversation() { world.network.Stop(); }
 
@@ -78,9 +106,10 @@ public:
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc", "mnw", "mnget"};
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg",  "spork", "getsporks",
+                                              "ssc", "mnw", "mnget", "ix",    "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(10)) {
+        switch (Number(12)) {
         case 0: {
             CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
             const auto piece = Piece();
@@ -108,6 +137,13 @@ private:
             return SendVote(mn);
         case 8:
             return SendRecord("mnget", static_cast<int32_t>(Number(256) << Number(32)));
+        case 9:
+            return SendRecord("ix", world.payment);
+        case 10: {
+            CConsensusVote vote(world.payment.GetHash(), mn.vin.prevout, kLockHeight);
+            ASSERT(vote.Sign(mn.keyMasternode));
+            return SendRecord("txlvote", vote);
+        }
         default:
             return ReadFile();
         }
@@ -205,12 +241,15 @@ private:
             ASSERT(entry.latestPing.vin == entry.vin);
             ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode, nIgnored));
         }
+        ASSERT(locks.InstantLockOn(world.payment.vin[0].prevout).IsNull());
+        ASSERT(locks.CountMatchingVotes(world.payment.GetHash()) <= int{kMasternodes});
         const int64_t nValue = sporks.GetSporkValue(kSpork);
         ASSERT(nValue == nDefaultValue || nValue == kSetValue);
     }
 
     static constexpr SporkId kSpork = SPORK_5_MAX_VALUE;
     static constexpr int64_t kSetValue = 77;
+    static constexpr int kLockHeight = 53;
 
     CWorld& world;
     const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
@@ -219,6 +258,14 @@ private:
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
     CMasternodePayments payments{world.chain, list, budgets, sporks, world.network};
+    CInstantLocks locks;
+    CLockVoting lockVoting{locks,
+                           world.chainState,
+                           world.chain,
+                           list,
+                           sporks,
+                           world.network,
+                           {.IsBlockchainSynced = [] { return true; }, .GetVoter = [] { return std::nullopt; }}};
     CLayerMessages messages;
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };

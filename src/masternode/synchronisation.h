@@ -77,6 +77,7 @@ public:
     void Process();
 
     // News from a peer. The same can prolong the synchronisation twice at most.
+    void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void NoteMasternodeListItemSeen(const uint256& hash);
     void NoteWinnerItemSeen(const uint256& hash);
 
@@ -93,7 +94,6 @@ private:
     std::vector<CNodeHandle> ListPeersToAsk() const;
     void ClearFulfilledRequests();
     void Send(const CRequest& request);
-    void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void HandleCount(int nItem, int nCount);
 
     void StartOver() REQUIRES(cs);

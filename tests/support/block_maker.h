@@ -42,6 +42,8 @@ public:
         change(block);
         return Finish(block);
     }
+    // The next block, a staked one, which creates so much more than its reward.
+    std::shared_ptr<const CBlock> MakeWithBudget(const uint256& hashPrev, CAmount nBudget);
     // So many blocks after each other.
     std::vector<std::shared_ptr<const CBlock>> MakeChain(uint256 hashPrev, size_t nBlocks, uint32_t nSpacing = 60);
 
