@@ -49,6 +49,11 @@ protected:
     ~PaymentsNetwork() { SetMockTime(0); }
 
     bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
+    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+                           CAmount nMinted) const override
+    {
+        return parties.front().blocks.IsBlockValueValid(indexPrev, nExpected, nMinted);
+    }
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
     {
         const bool fValid = parties.front().blocks.IsBlockPayeeValid(block, indexPrev);
