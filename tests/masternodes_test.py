@@ -9,9 +9,18 @@ from support.test_keys import ALERT_SECRET
 
 
 class Owner(MasternodeTest):
+    def mine_for_all(self, miner, count):
+        for _ in range(count):
+            clock = miner.clock + MINING_STEP
+            for node in self.nodes:
+                node.set_clock(clock)
+            miner.rpc.setgenerate(True, 1)
+            for node in self.nodes:
+                node.wait_until(lambda: node.rpc.getbestblockhash() == miner.rpc.getbestblockhash())
+
     def test_runs_a_masternode_from_a_cold_wallet(self):
         cold = self.make_node()
-        self.start_rich(cold)
+        self.start_rich(cold, 100)
         txid, index = self.make_collateral(cold)
         key = cold.rpc.createmasternodekey()
 
@@ -48,10 +57,22 @@ class Owner(MasternodeTest):
         self.assertEqual(cold.rpc.listlockunspent(), [collateral])
         self.assertNotIn(txid, [coin["txid"] for coin in cold.rpc.listunspent() if coin["amount"] == COLLATERAL])
 
+        # Once it knows all, it votes for whom the tenth block from now will pay: itself.
+        self.pass_time_until(lambda: hot.rpc.mnsync("status")["RequestedMasternodeAssets"] == 999)
+        self.mine_for_all(cold, 1)
+        winner = {"nHeight": cold.rpc.getblockcount() + 10, "winner": {"address": listed["addr"], "nVotes": 1}}
+        for node in nodes:
+            node.wait_until(lambda: winner in node.rpc.getmasternodewinners())
+        self.mine_for_all(cold, 10)
+        mined = cold.rpc.getblock(cold.rpc.getbestblockhash())
+        outputs = cold.rpc.getrawtransaction(mined["tx"][0], 1)["vout"]
+        self.assertEqual([output["scriptPubKey"]["addresses"] for output in outputs[1:]], [[listed["addr"]]])
+
         # All of that outlasts a restart.
         for node in nodes:
             node.restart()
             self.assertTrue(self.have_status(["ENABLED"], node))
+            self.assertIn(winner, node.rpc.getmasternodewinners())
             self.connect(node, *(other for other in nodes if other is not node))
         self.assertEqual(hot.rpc.getmasternodestatus()["status"], 4)
         self.assertEqual(cold.rpc.listlockunspent(), [collateral])
