@@ -85,6 +85,7 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
         return 0;
+    const CPaymentSchedule schedule = Masternodes().payments.GetSchedule();
     UniValue entries(UniValue::VARR);
     for (const auto& [nRank, entry] : Masternodes().list.GetMasternodeRanks(pindexTip->nHeight, 0)) {
         const std::string strStatus = ListStatusText(entry), strAddress = CollateralAddressText(entry);
@@ -101,7 +102,7 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
         object.pushKV("version", entry.nProtocolVersion);
         object.pushKV("lastseen", entry.latestPing.sigTime);
         object.pushKV("activetime", entry.latestPing.sigTime - entry.sigTime);
-        object.pushKV("lastpaid", Masternodes().payments.GetLastPaymentTime(entry));
+        object.pushKV("lastpaid", schedule.GetLastPaymentTime(entry));
         entries.push_back(object);
     }
     return entries;

@@ -79,6 +79,7 @@ public:
     // News from a peer. The same can prolong the synchronisation twice at most.
     void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void NoteMasternodeListItemSeen(const uint256& hash);
+    void NoteWinnerItemSeen(const uint256& hash);
 
     // "ssc", in which peers tell how many items they have announced.
     void AddMessages(CLayerMessages& messages);

@@ -8,6 +8,7 @@
 #include <string>
 
 class CNode;
+struct CInv;
 
 // What the layers above the chain say to peers: masternodes, budgets. Each layer adds its messages and the kinds of its
 // objects before the network starts. Two for the same command or kind are a programming error, as is a command of the
@@ -39,3 +40,6 @@ private:
     std::map<std::string, MessageHandler> messages;
     std::map<int, CObjectKind> objectKinds;
 };
+
+// An object has come: nobody needs to be asked for it any more, and its sender needs not hear of it.
+void NoteArrival(CNode& sender, const CInv& inv);
