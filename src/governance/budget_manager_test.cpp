@@ -6,6 +6,9 @@
 #include "support/data_directory.h"
 #include "validation/reward.h"
 
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <set>
 
