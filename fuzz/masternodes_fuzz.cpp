@@ -2,11 +2,14 @@
 #include "foundation/settings.h"
 #include "masternode/budget_questions.h"
 #include "masternode/list_messages.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
 #include "messages/layer_messages.h"
+#include "support/temporary_directory.h"
+#include "validation/chain_state.h"
 
 #include <algorithm>
 #include <array>
@@ -16,7 +19,7 @@
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own.
+// owners have announced them, with pings of their own, and no coin is locked by three masternodes.
 
 namespace {
 
@@ -27,17 +30,40 @@ struct CWorld
 {
     CWorld()
     {
-        SelectNetworkParams(NET_TESTNET);
-        fLogToDebugFile = false;
-        SetMockTime(kNow);
         chain.AddBlocks(100);
         for (uint32_t n = 1; n <= kMasternodes; ++n) {
             const CTestMasternode& mn = vMasternodes.emplace_back(n);
             chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
         }
+        ASSERT(chainState.LoadBlockIndexDB() && chainState.LoadBlockIndex());
+        chain.outputs[payment.vin[0].prevout] = {CTxOut(2 * UNITS_PER_COIN, CScript()), 50};
+        chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payment, UNITS_PER_COIN, kNow, 0, 0));
     }
 
+    // Of a coin with 51 blocks on it.
+    static CTransaction MakePayment()
+    {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(COutPoint(uint256(1000), 0));
+        tx.vout.emplace_back(UNITS_PER_COIN, BuildScriptForDestination(CKeyID()));
+        return CTransaction(std::move(tx));
+    }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_TESTNET);
+            fLogToDebugFile = false;
+            SetMockTime(kNow);
+        }
+    } selected; // comes first
     CTestMasternodeChain chain{0};
+    const CTransaction payment = MakePayment();
+    CTemporaryDirectory folder;
+    CValidationSignals signals;
+    CChainHooks hooks;
+    CChainState chainState{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
 };
@@ -55,6 +81,7 @@ public:
              .OnMasternodeListed = [](const CMasternodeBroadcast&) {}});
         sporks.AddMessages(messages, [](int) {});
         sync.AddMessages(messages);
+        lockVoting.AddMessages(messages);
     }
     ~CConversation() { world.network.Stop(); }
 
@@ -69,9 +96,9 @@ public:
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc"};
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc", "ix", "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(8)) {
+        switch (Number(10)) {
         case 0: {
             CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
             const auto piece = Piece();
@@ -94,6 +121,13 @@ private:
         case 6:
             list.CheckAll();
             return list.CheckAndRemove(Number(2) != 0);
+        case 7:
+            return SendRecord("ix", world.payment);
+        case 8: {
+            CConsensusVote vote(world.payment.GetHash(), mn.vin.prevout, kLockHeight);
+            ASSERT(vote.Sign(mn.keyMasternode));
+            return SendRecord("txlvote", vote);
+        }
         default:
             return ReadFile();
         }
@@ -150,12 +184,15 @@ private:
             ASSERT(entry.latestPing.vin == entry.vin);
             ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode, nIgnored));
         }
+        ASSERT(locks.InstantLockOn(world.payment.vin[0].prevout).IsNull());
+        ASSERT(locks.CountMatchingVotes(world.payment.GetHash()) <= int{kMasternodes});
         const int64_t nValue = sporks.GetSporkValue(kSpork);
         ASSERT(nValue == nDefaultValue || nValue == kSetValue);
     }
 
     static constexpr SporkId kSpork = SPORK_5_MAX_VALUE;
     static constexpr int64_t kSetValue = 77;
+    static constexpr int kLockHeight = 53;
 
     CWorld& world;
     const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
@@ -163,6 +200,14 @@ private:
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
+    CInstantLocks locks;
+    CLockVoting lockVoting{locks,
+                           world.chainState,
+                           world.chain,
+                           list,
+                           sporks,
+                           world.network,
+                           {.IsBlockchainSynced = [] { return true; }, .GetVoter = [] { return std::nullopt; }}};
     CLayerMessages messages;
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };

@@ -1,10 +1,5 @@
-#include "chaindata/chain_params.h"
-#include "commands/node_for_tests.h"
-#include "commands/node_wallet.h"
-#include "rpc/host.h"
+#include "commands/wallet_for_tests.h"
 #include "support/full_disk.h"
-#include "wallet/database_environment.h"
-#include "wallet/wallet.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -13,41 +8,15 @@ namespace {
 
 using testing::HasSubstr;
 
-// A node's wallet, which is opened after the chain.
-struct CLateWallet : CWalletHost, CRPCHost
-{
-    CLateWallet() { SetRpcHost(this); }
-    ~CLateWallet() override { SetRpcHost(nullptr); }
-    CNodeWallet* GetNodeWallet() override { return opened.get(); }
-    bool IsWalletLoaded() const override { return opened != nullptr; }
-    UniValue RunLocked(const std::function<UniValue()>& command) const override
-    {
-        LOCK(cs_main);
-        return opened->RunLocked(command);
-    }
-    std::unique_ptr<CNodeWallet> opened;
-};
-
 TEST(WalletCommands, TellOfAFullDisk)
 {
-    SelectNetworkParams(NET_UNITTEST);
-    CLateWallet host;
-    CCommandTestNode node(host);
-    node.Load();
-    node.commands.Add(AccountCommands());
-    CWalletHooks hooks;
-    CWalletDBEnvironment environment(node.folder.path());
-    CWallet wallet(node.chain, hooks, &environment, "wallet.dat");
-    wallet.settings.nKeyPoolSize = 5;
-    bool fFirstRun;
-    ASSERT_EQ(wallet.LoadWallet(fFirstRun), WalletLoadResult::Ok);
-    ASSERT_TRUE(wallet.TopUpKeyPool());
-    host.opened = std::make_unique<CNodeWallet>(wallet);
+    CWalletTestNode test;
+    test.node.commands.Add(AccountCommands());
     for (const char* command : {"getnewaddress", "getrawchangeaddress"}) {
         const CFullDisk disk(0);
-        EXPECT_THAT(node.Run(command), HasSubstr("disk"));
+        EXPECT_THAT(test.node.Run(command), HasSubstr("disk"));
     }
-    EXPECT_THAT(node.Run("getnewaddress"), testing::Not(HasSubstr("error")));
+    EXPECT_THAT(test.node.Run("getnewaddress"), testing::Not(HasSubstr("error")));
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "masternode/cache_file.h"
 #include "masternode/list_messages.h"
 #include "masternode/local_masternode.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternode_list.h"
 #include "masternode/node_chain_view.h"
 #include "masternode/payment_messages.h"
@@ -33,6 +34,8 @@ struct CMasternodeParts
     CMasternodeSync sync;
     CMasternodeStarter starter;
     CActiveMasternode local;
+    CInstantLocks locks;
+    CLockVoting lockVoting;
     CCacheFile cacheFile{"mncache.dat", "MasternodeCache", "masternode"};
     CCacheFile paymentsFile{"mnpayments.dat", "MasternodePayments", "masternode"};
     CMasternodeContext commandContext;
@@ -45,6 +48,9 @@ struct CMasternodeParts
           sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
           starter(WalletOf(node), chain, list, sync, NodeNetwork()),
           local(settings.key, settings.addr, starter, chain, list, sync, NodeNetwork()),
+          lockVoting(locks, *node.chain, chain, list, sporks, NodeNetwork(),
+                     {.IsBlockchainSynced = [this] { return sync.IsBlockchainSynced(); },
+                      .GetVoter = [this] { return local.GetVoter(); }}),
           commandContext{sporks, list, payments, sync, node.masternodeConfig, starter, local}
     {}
 
@@ -97,6 +103,7 @@ void RunPoolThread(CMasternodeParts& parts)
             list.CheckAll();
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
+            parts.lockVoting.RemoveExpiredLocks();
             parts.payments.CleanPaymentList();
         }
         // Also when coins begin to stake: the collateral must not.
@@ -129,11 +136,27 @@ private:
 class CMasternodeChainHooks : public CChainHooks
 {
 public:
-    CMasternodeChainHooks(const CSporkManager& sporksIn, const std::unique_ptr<CMasternodeParts>& partsIn)
-        : sporks(sporksIn), parts(partsIn)
+    CMasternodeChainHooks(const CSporkManager& sporksIn, const std::unique_ptr<CMasternodeParts>& partsIn,
+                          const CQuickTXSettings& quickTXSettingsIn)
+        : sporks(sporksIn), parts(partsIn), quickTXSettings(quickTXSettingsIn)
     {}
 
     bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
+
+    uint256 InstantLockOn(const COutPoint& out) const override
+    {
+        return parts ? parts->locks.InstantLockOn(out) : uint256();
+    }
+    int GetQuickTXConfirmations(const uint256& txid) const override
+    {
+        const bool fLocked = parts && parts->lockVoting.GetLockSignatureCount(txid) >= CInstantLocks::VOTES_TO_LOCK;
+        return fLocked ? quickTXSettings.nDepth : 0;
+    }
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+    }
 
     bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
@@ -150,6 +173,7 @@ private:
 
     const CSporkManager& sporks;
     const std::unique_ptr<CMasternodeParts>& parts; // null while the chain is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 class CMasternodeMiningHooks : public CNodeMiningHooks
@@ -170,12 +194,29 @@ private:
 class CMasternodeWalletHooks : public CNodeWalletHooks
 {
 public:
-    explicit CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
+    CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn, const CQuickTXSettings& quickTXSettingsIn)
+        : parts(partsIn), quickTXSettings(quickTXSettingsIn)
+    {}
 
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+        RelayTransaction(tx);
+    }
+    int GetLockSignatureCount(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled ? parts->lockVoting.GetLockSignatureCount(tx.GetHash()) : -1;
+    }
+    bool IsLockTimedOut(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled && parts->locks.IsTimedOut(tx.GetHash());
+    }
     bool BacksMasternode(const COutPoint& out) const override { return parts->starter.IsInUse(out); }
 
 private:
-    const std::unique_ptr<CMasternodeParts>& parts; // there before anybody unlocks an output
+    const std::unique_ptr<CMasternodeParts>& parts; // null while the wallet is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 } // namespace
@@ -201,14 +242,15 @@ bool CMasternodeLayer::BeforeThreads(CNodeContext& node)
     HideMasternodeKeys(node.masternodeConfig);
     if (!ReadMasternodeSettings(node.masternodeConfig, settings))
         return false;
+    quickTXSettings = ReadQuickTXSettings();
     return !HasArg("-sporkkey") || sporks.SetPrivKey(GetArgString("-sporkkey", "")) ||
            ReportInitError(TranslateText("Unable to sign spork message, wrong key?"));
 }
 
 bool CMasternodeLayer::BeforeChain(CNodeContext& node)
 {
-    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks, parts);
-    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts);
+    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks, parts, quickTXSettings);
+    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts, quickTXSettings);
     if (!fLiteMode)
         node.miningHooks = std::make_unique<CMasternodeMiningHooks>(parts);
     return true;
@@ -248,6 +290,7 @@ bool CMasternodeLayer::AfterChain(CNodeContext& node)
     CMasternodeSync& sync = parts->sync;
     CActiveMasternode& local = parts->local;
     sync.AddMessages(node.layerMessages);
+    parts->lockVoting.AddMessages(node.layerMessages);
     AddMasternodeListMessages(
         node.layerMessages, parts->list, NodeNetwork(),
         {.IsBlockchainSynced = [&sync] { return sync.IsBlockchainSynced(); },
