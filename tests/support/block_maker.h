@@ -36,9 +36,9 @@ public:
                                        uint32_t nSpacing = 60);
     // As Make, for a block that `change` spoils before it is finished: its merkle root, work and signature are right.
     template<typename Change>
-    std::shared_ptr<const CBlock> MakeChanged(const uint256& hashPrev, const Change& change)
+    std::shared_ptr<const CBlock> MakeChanged(const uint256& hashPrev, const Change& change, uint32_t nSpacing = 60)
     {
-        CBlock block = Draft(hashPrev, {}, 60);
+        CBlock block = Draft(hashPrev, {}, nSpacing);
         change(block);
         return Finish(block);
     }

@@ -1,0 +1,200 @@
+#include "masternode/block_payments.h"
+#include "masternode/budget_questions.h"
+#include "masternode/masternodes_for_tests.h"
+#include "masternode/message_signer.h"
+#include "masternode/node_chain_view.h"
+#include "masternode/payments.h"
+#include "masternode/spork_key_for_tests.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "support/block_maker.h"
+#include "support/temporary_directory.h"
+#include "validation/chain_state.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+
+namespace {
+
+constexpr uint32_t kMasternodes = 11;
+constexpr int kVotesAhead = 10;
+
+struct CParty
+{
+    CParty(const CMasternodeChain& chain, const CMasternodeMan& list, const CSporkManager& sporks,
+           CPeerNetwork& network)
+        : payments(chain, list, budgets, sporks, network), blocks(payments, list, sporks)
+    {}
+
+    CMasternodeBudgets budgets;
+    CMasternodePayments payments;
+    CBlockPayments blocks;
+};
+
+// A regression-test network of eleven masternodes. Each hears of all votes and counts them by itself, and all have to
+// agree about every block of the one chain.
+class PaymentsNetwork : public testing::Test, protected CChainHooks
+{
+protected:
+    PaymentsNetwork()
+    {
+        EXPECT_TRUE(chain.LoadBlockIndexDB() && chain.LoadBlockIndex());
+        EXPECT_TRUE(sporks.SetPrivKey(SecretText(TestSporkKey())));
+        for (uint32_t n = 1; n <= kMasternodes; ++n) {
+            masternodes.emplace_back(n);
+            parties.emplace_back(view, list, sporks, network);
+        }
+    }
+    ~PaymentsNetwork() { SetMockTime(0); }
+
+    bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
+    bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
+    {
+        const bool fValid = parties.front().blocks.IsBlockPayeeValid(block, indexPrev);
+        for (const CParty& party : parties)
+            EXPECT_EQ(party.blocks.IsBlockPayeeValid(block, indexPrev), fValid);
+        return fValid;
+    }
+
+    // A block in which the party pays whom it has to, and `change` what it likes.
+    std::shared_ptr<const CBlock> Make(const CParty& party,
+                                       const std::function<void(CMutableTransaction&)>& change = {})
+    {
+        const CBlockIndex& tip = *chain.GetTip();
+        const auto Pay = [&](CBlock& block) {
+            CTransaction& paying = block.vtx.back();
+            CMutableTransaction tx(paying);
+            party.blocks.AddBlockPayeeOutputs(tx, tip);
+            if (change)
+                change(tx);
+            if (block.vtx.size() == 1)
+                paying = CTransaction(tx);
+            else
+                paying = maker.Sign(tx, maker.CoinsAt(tip.GetBlockHash()).at(tx.vin[0].prevout).txout);
+        };
+        return maker.MakeChanged(tip.GetBlockHash(), Pay, Spacing());
+    }
+    // So that miners have little to do.
+    uint32_t Spacing() const { return maker.ChooseSpacing(chain.GetTip()->GetBlockHash(), 60); }
+    // True when the block becomes the tip.
+    bool Add(const std::shared_ptr<const CBlock>& pblock)
+    {
+        SetMockTime(std::max<int64_t>(GetTime(), pblock->nTime));
+        CValidationState state;
+        chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock);
+        return chain.GetTip()->GetBlockHash() == pblock->GetHash();
+    }
+    void Grow(int nBlocks)
+    {
+        for (; nBlocks > 0; --nBlocks) {
+            ASSERT_TRUE(Add(Make(parties[static_cast<size_t>(nBlocks) % kMasternodes]))) << chain.GetChainHeight();
+            if (chain.GetChainHeight() % 10 == 0)
+                for (const CTestMasternode& mn : masternodes)
+                    list.TakePing(mn.Ping(view));
+            Vote(chain.GetChainHeight() + kVotesAhead);
+        }
+    }
+    // All of them, and everybody hears of it.
+    void Vote(int nHeight)
+    {
+        for (size_t i = 0; i < kMasternodes; ++i) {
+            if (!parties[i].payments.ProcessBlock(nHeight, {masternodes[i].vin.prevout, masternodes[i].keyMasternode}))
+                continue;
+            for (const uint256& hash : parties[i].payments.votes.ListVotes(nHeight, nHeight)) {
+                const CMasternodePaymentWinner vote = *parties[i].payments.votes.Find(hash);
+                if (vote.vin == masternodes[i].vin)
+                    for (size_t nOther = 0; nOther < kMasternodes; ++nOther)
+                        EXPECT_TRUE(nOther == i ||
+                                    parties[nOther].payments.TakeVote(vote) == PaymentVoteResult::Accepted);
+            }
+        }
+    }
+
+    void MakeCollaterals()
+    {
+        CMutableTransaction tx;
+        std::vector<CTxOut> spent;
+        for (const CTestMasternode& mn : masternodes)
+            tx.vout.push_back(mn.Collateral());
+        const uint256 hashTip = chain.GetTip()->GetBlockHash();
+        for (size_t n = 0; n <= kMasternodes; ++n) {
+            const auto [prevout, coin] = maker.MatureCoin(hashTip, n);
+            tx.vin.emplace_back(prevout);
+            spent.push_back(coin.txout);
+        }
+        for (uint32_t n = 0; n < tx.vin.size(); ++n)
+            ASSERT_TRUE(SignTxInput(maker.Keys(), spent[n].scriptPubKey, tx, n, SIGHASH_ALL));
+        const CTransaction collaterals(tx);
+        ASSERT_TRUE(Add(maker.Make(hashTip, {collaterals}, Spacing())));
+        for (uint32_t n = 0; n < kMasternodes; ++n)
+            masternodes[n].vin = CTxIn(collaterals.GetHash(), n);
+    }
+
+    struct CSelected
+    {
+        CSelected()
+        {
+            SelectNetworkParams(NET_REGTEST);
+            SetMockTime(Params().GenesisBlock().nTime);
+        }
+    } selected;
+    CTemporaryDirectory folder;
+    CValidationSignals signals;
+    CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
+    CNodeMasternodeChain view{chain};
+    CPeerNetwork network;
+    CSporkManager sporks{network};
+    CMasternodeMan list{view, sporks, network};
+    std::vector<CTestMasternode> masternodes;
+    std::deque<CParty> parties;
+    CTestBlockMaker maker;
+};
+
+TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
+{
+    constexpr int kStaked = 200;
+    for (int n = 0; n < 60; ++n)
+        ASSERT_TRUE(Add(maker.Make(chain.GetTip()->GetBlockHash(), {}, Spacing())));
+    MakeCollaterals();
+    Grow(15);
+    for (const CTestMasternode& mn : masternodes)
+        ASSERT_TRUE(list.TakeAnnouncement(mn.Announcement(view)).fAccepted);
+    ASSERT_TRUE(sporks.SignAndRelaySpork(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, 0));
+    Grow(Params().GetLastPowHeight() - chain.GetChainHeight());
+
+    std::map<CScript, int> mapPaid;
+    for (int n = 0; n < kStaked; ++n) {
+        Grow(1);
+        const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*chain.GetTip());
+        ++mapPaid[pblock->vtx[1].vout.back().scriptPubKey];
+    }
+    EXPECT_EQ(mapPaid.size(), kMasternodes);
+    for (const CTestMasternode& mn : masternodes)
+        EXPECT_NEAR(mapPaid[mn.Collateral().scriptPubKey], kStaked / kMasternodes, 2);
+
+    const CParty& party = parties.front();
+    const std::vector<std::pair<const char*, std::function<void(CMutableTransaction&)>>> refused{
+        {"pays nobody",
+         [](CMutableTransaction& tx) {
+             tx.vout[1].nValue += tx.vout.back().nValue;
+             tx.vout.pop_back();
+         }},
+        {"pays another masternode",
+         [&](CMutableTransaction& tx) {
+             CScript& payee = tx.vout.back().scriptPubKey;
+             payee = masternodes[payee == masternodes[0].Collateral().scriptPubKey].Collateral().scriptPubKey;
+         }},
+        {"pays too little",
+         [](CMutableTransaction& tx) {
+             ++tx.vout[1].nValue;
+             --tx.vout.back().nValue;
+         }},
+        {"creates too much", [](CMutableTransaction& tx) { ++tx.vout[1].nValue; }},
+    };
+    for (const auto& [name, change] : refused)
+        EXPECT_FALSE(Add(Make(party, change))) << name;
+    EXPECT_TRUE(Add(Make(party)));
+}
+
+} // namespace
