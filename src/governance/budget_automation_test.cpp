@@ -10,7 +10,7 @@
 
 namespace {
 
-// A node with a wallet, shortly before the block at height 288 can pay a proposal.
+// A node with a wallet, eight blocks before one can pay a proposal.
 class FinalBudgetFee : public testing::Test, CTestDataDirectory, protected CTestWalletChain
 {
 protected:
@@ -18,7 +18,7 @@ protected:
     {
         Grow(100);
         Receive(100 * UNITS_PER_COIN);
-        Grow(182);
+        Grow(179);
         SetMockTime(chain->GetTip()->nTime);
         const CTestMasternode mn(1);
         list.UpdateMasternodeList(mn.Announcement(view));
@@ -53,17 +53,17 @@ protected:
 
 TEST_F(FinalBudgetFee, IsPaidOnce)
 {
-    StartManager(nullptr)->SubmitFinalBudget(283);
+    StartManager(nullptr)->SubmitFinalBudget(280);
     StartManager(wallet.get())->SubmitFinalBudget(279);
     EXPECT_EQ(Pooled().size(), 0) << "too early, or from no wallet";
     for (int i = 0; i < 3; ++i)
-        StartManager(wallet.get())->SubmitFinalBudget(283);
+        StartManager(wallet.get())->SubmitFinalBudget(280);
     ASSERT_EQ(Pooled().size(), 1);
 
     const uint256 txid = Pooled().front().GetHash();
-    SetMockTime(GetTime() + 1000); // for four blocks
+    SetMockTime(GetTime() + 1000); // for the next blocks
     Confirm();
-    Grow(2);
+    Grow(5);
     const auto manager = StartManager(wallet.get());
     manager->SubmitFinalBudget(286);
     EXPECT_EQ(manager->finalBudgets.size(), 0) << "others may not have heard of the last block";
@@ -78,13 +78,13 @@ TEST_F(FinalBudgetFee, IsPaidOnce)
 TEST_F(FinalBudgetFee, ComesFromNoLockedWallet)
 {
     ASSERT_TRUE(wallet->EncryptWallet("phrase"));
-    StartManager(wallet.get())->SubmitFinalBudget(283);
+    StartManager(wallet.get())->SubmitFinalBudget(280);
     EXPECT_EQ(Pooled().size(), 0);
     ASSERT_TRUE(wallet->UnlockWithPassphrase("phrase", true));
-    StartManager(wallet.get())->SubmitFinalBudget(283);
+    StartManager(wallet.get())->SubmitFinalBudget(280);
     EXPECT_EQ(Pooled().size(), 0) << "it is open for staking only";
     ASSERT_TRUE(wallet->UnlockWithPassphrase("phrase", false));
-    StartManager(wallet.get())->SubmitFinalBudget(283);
+    StartManager(wallet.get())->SubmitFinalBudget(280);
     EXPECT_EQ(Pooled().size(), 1);
 }
 
