@@ -3,9 +3,11 @@
 #include "foundation/random.h"
 #include "governance/budget_manager.h"
 #include "governance/governance_for_tests.h"
-#include "masternode/spork_key_for_tests.h"
 #include "support/data_directory.h"
 #include "validation/reward.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <algorithm>
 #include <set>
@@ -24,11 +26,7 @@ CScript Payee(uint64_t n)
 class Budgets : public testing::Test, protected CTestGovernance
 {
 protected:
-    explicit Budgets(uint32_t nMasternodes = 40) : CTestGovernance(nMasternodes)
-    {
-        EXPECT_TRUE(sporks.SetPrivKey(SecretText(TestSporkKey())));
-        EXPECT_TRUE(sporks.SignAndRelaySpork(SPORK_13_ENABLE_SUPERBLOCKS, 1));
-    }
+    explicit Budgets(uint32_t nMasternodes = 40) : CTestGovernance(nMasternodes) {}
 
     static CBudgetProposal Proposal(uint64_t n, int nCoins = 10, int nPayments = 1)
     {
@@ -151,8 +149,6 @@ TEST_F(Budgets, NeedATwentiethOfTheMasternodes)
     transactions.fTransactionIndex = false;
     EXPECT_EQ(Payments(288), "?");
     EXPECT_EQ(Payments(388), "") << "no cycle pays so late";
-    sporks.SignAndRelaySpork(SPORK_13_ENABLE_SUPERBLOCKS, GetTime() + 1000);
-    EXPECT_EQ(Payments(288), "");
 }
 
 TEST_F(Budgets, MayHaveRivalsLessThanATenthBehind)

@@ -8,9 +8,6 @@
 #include "masternode/synchronisation.h"
 #include "messages/layer_messages.h"
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <map>
 #include <optional>
 #include <string>
@@ -65,7 +62,7 @@ struct CTestGovernance
     }
     void Ping(const CTestMasternode& mn)
     {
-        EXPECT_TRUE(list.UpdateMasternodePing(mn.Ping(chain), mn.keyMasternode.DerivePubKey()));
+        ASSERT(list.UpdateMasternodePing(mn.Ping(chain), mn.keyMasternode.DerivePubKey()));
     }
     // Only their silence makes them go.
     void Unlist(const CTestMasternode& gone)
@@ -90,7 +87,7 @@ struct CTestGovernance
         const CNodeHandle peer = Connect(); // somebody to ask
         for (int i = 0; i < 10; ++i)
             sync.Process();
-        ASSERT_TRUE(sync.IsSyncFinished());
+        ASSERT(sync.IsSyncFinished());
         for (const CNodeHandle& asked : network.Peers())
             asked->TakeUnsentBytes();
     }
@@ -115,7 +112,7 @@ struct CTestGovernance
         const Object paid = Paid(object);
         chain.AddBlocks(3);
         std::string strError;
-        EXPECT_TRUE(objects.Add(paid, strError)) << strError;
+        ASSERT(objects.Add(paid, strError));
         return paid.GetHash();
     }
 
@@ -125,7 +122,7 @@ struct CTestGovernance
         vote.vin = mn.vin;
         if (vote.nTime == 0)
             vote.nTime = GetTime();
-        EXPECT_TRUE(SignVote(vote, mn.keyMasternode));
+        ASSERT(SignVote(vote, mn.keyMasternode));
         return vote;
     }
 

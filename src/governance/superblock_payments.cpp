@@ -35,8 +35,7 @@ std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int
                                                                              const CBlockIndex& indexBelow) const
 {
     const int nCycleStart = nHeight - nHeight % GetBudgetCycleBlocks();
-    if (nHeight - nCycleStart >= BUDGET_PAYMENT_BLOCKS || nCycleStart <= 0 ||
-        !world.sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
+    if (nHeight - nCycleStart >= BUDGET_PAYMENT_BLOCKS || nCycleStart <= 0)
         return std::vector<CBudgetPayment>();
     // Once the change of its fee is spent, a budget that comes late looks unpaid.
     if (!world.transactions.HasTransactionIndex())

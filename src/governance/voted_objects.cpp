@@ -103,7 +103,7 @@ template<typename Object>
 bool CVotedObjects<Object>::IsKnown(const uint256& hash) const
 {
     LOCK(cs);
-    return entries.contains(hash) || waiting.contains(hash) || refused.Contains(hash);
+    return entries.contains(hash) || waiting.contains(hash) || refused.Contains(hash) || removed.Contains(hash);
 }
 
 template<typename Object>
@@ -184,8 +184,8 @@ bool CVotedObjects<Object>::Add(const Object& object, std::string& strError)
         LOCK(cs);
         if (entries.contains(hash))
             return true;
-        if (refused.Contains(hash)) {
-            strError = Title(object) + "Refused before";
+        if (removed.Contains(hash)) {
+            strError = Title(object) + "Removed before";
             return false;
         }
     }
@@ -273,7 +273,7 @@ VoteVerdict CVotedObjects<Object>::KeepVote(const Vote& vote, const CPubKey& sig
                                 hash.ToText(), vote.nTime, nLatest);
         return VoteVerdict::Refused;
     }
-    if (fEarly && refused.Contains(hashObject)) {
+    if (removed.Contains(hashObject)) {
         strError = Object::UnknownText(hashObject);
         refused.Insert(hash);
         return VoteVerdict::Refused;
@@ -424,7 +424,7 @@ void CVotedObjects<Object>::CheckAndRemove()
         LogFormatCategory(Object::kKind.strLogCategory, "%s - removed %s - %s\n", Object::kKind.strObject,
                           hash.ToText(), fSound ? "Invalid collateral" : strError);
         if (!fSound)
-            refused.Insert(hash); // what has only lost its fee may come again
+            removed.Insert(hash); // what has only lost its fee may come again
         ballots.EraseVotesOn(hash);
         it = entries.erase(it);
     }

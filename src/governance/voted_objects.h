@@ -101,7 +101,7 @@ public:
 
     static constexpr size_t MAX_WAITING = 1000;       // objects, for the confirmations of their fee
     static constexpr size_t MAX_EARLY_VOTES = 100;    // of one masternode
-    static constexpr size_t MAX_REFUSED = 10'000;     // hashes, of objects and votes
+    static constexpr size_t MAX_REFUSED = 10'000;     // hashes
     static constexpr int64_t BETWEEN_VOTES = 60 * 60; // seconds, of one masternode; and how far one may be ahead of us
 
     // `TitleIn` makes the beginning of the reasons for the user.
@@ -180,7 +180,9 @@ private:
     std::map<uint256, CEntry> waiting GUARDED_BY(cs);
     mutable CBallots<Vote> ballots GUARDED_BY(cs); // also on objects that are not there yet
     std::set<uint256> setNews GUARDED_BY(cs);      // votes that were not offered to all peers, as far as they are there
-    CBoundedSet<uint256> refused GUARDED_BY(cs){MAX_REFUSED};
+    // Strangers can fill the first one, so that it forgets. The others have cost a fee each.
+    CBoundedSet<uint256> refused GUARDED_BY(cs){MAX_REFUSED}; // objects and votes
+    CBoundedSet<uint256> removed GUARDED_BY(cs){MAX_REFUSED}; // objects that were voted away, or whose time is over
     COutPoint lastSpentCheck GUARDED_BY(cs);
 };
 

@@ -1,6 +1,9 @@
 #include "governance/governance_for_tests.h"
 #include "governance/vote_messages.h"
 
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include <functional>
 #include <limits>
 

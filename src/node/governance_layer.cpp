@@ -57,11 +57,11 @@ public:
     std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight,
                                                                  const CBlockIndex& indexBelow) const override
     {
-        return fLiteMode ? std::nullopt : parts->budgets.ListBlockPayments(nHeight, indexBelow);
+        return parts && !fLiteMode ? parts->budgets.ListBlockPayments(nHeight, indexBelow) : std::nullopt;
     }
 
 private:
-    const std::unique_ptr<CGovernanceParts>& parts; // there before the chain moves
+    const std::unique_ptr<CGovernanceParts>& parts; // null while the chain is loaded
 };
 
 class CBlockListener : public CValidationInterface

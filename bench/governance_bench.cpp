@@ -1,0 +1,57 @@
+#include "governance/governance_for_tests.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+constexpr uint32_t kMasternodes = 2000;
+constexpr uint32_t kQuestions = 200;
+constexpr uint32_t kVotesOnEach = 500;
+
+// A node that knows 200 community proposals with 100,000 votes.
+struct CLargeCommunity : CTestGovernance
+{
+    CLargeCommunity() : CTestGovernance(kMasternodes)
+    {
+        CVotedFile<CCommunityProposal> file;
+        for (uint32_t n = 0; n < kQuestions; ++n) {
+            const CCommunityProposal question = Paid(CCommunityProposal{.strProposalName = std::to_string(n)});
+            auto& stored = file.mapObjects[question.GetHash()];
+            stored.object = question;
+            for (uint32_t i = 0; i < kVotesOnEach; ++i) {
+                const CTxIn& vin = vMasternodes[(n * 7 + i * 3) % kMasternodes].vin;
+                stored.mapVotes[vin.prevout.HashKey()] = {vin, question.GetHash(), VOTE_YES, GetTime() - i};
+            }
+        }
+        chain.AddBlocks(6);
+        questions.Import(file);
+        questions.CheckAndRemove();
+    }
+
+    CVotedObjects<CCommunityProposal> questions{world};
+};
+
+// What a new block costs, but for the talk to peers.
+void LookAtCommunityAfterBlock(benchmark::State& state)
+{
+    CLargeCommunity large;
+    for (auto _ : state) {
+        large.chain.AddBlocks(1);
+        large.questions.CheckWaiting();
+        large.questions.CheckAndRemove();
+        large.questions.ForgetSpentVoters();
+        benchmark::DoNotOptimize(large.questions.TakeNews(false));
+    }
+    state.counters["votes"] = static_cast<double>(large.questions.CountVotes());
+}
+BENCHMARK(LookAtCommunityAfterBlock)->Unit(benchmark::kMillisecond);
+
+void OfferAllVotes(benchmark::State& state)
+{
+    CLargeCommunity large;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(large.questions.ListOffers(uint256()));
+}
+BENCHMARK(OfferAllVotes)->Unit(benchmark::kMillisecond);
+
+} // namespace
