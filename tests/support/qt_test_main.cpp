@@ -12,7 +12,8 @@ namespace {
 
 void FailOnWarnings(QtMsgType type, const QMessageLogContext&, const QString& text)
 {
-    if (type == QtDebugMsg || type == QtInfoMsg)
+    const bool fPlatform = text.startsWith("This plugin does not support"); // offscreen has no window manager
+    if (type == QtDebugMsg || type == QtInfoMsg || fPlatform)
         std::fprintf(stderr, "%s\n", qPrintable(text));
     else
         ADD_FAILURE() << "Qt says: " << qPrintable(text);
