@@ -1,0 +1,3 @@
+#include "qt/dialogs/help_message_dialog.h"
+
+HelpMessageDialog::HelpMessageDialog(QWidget* parent) : QDialog(parent) {}
