@@ -36,7 +36,7 @@ def texts_of_call(code, position):
 
 def texts_of_node():
     for path in sorted(SOURCE.rglob("*.cpp")):
-        if "qt" not in path.relative_to(SOURCE).parts and not path.name.endswith("_test.cpp"):
+        if path.relative_to(SOURCE).parts[0] not in ("qt", "programs") and not path.name.endswith("_test.cpp"):
             code = path.read_text()
             for call in TRANSLATING.finditer(code):
                 yield from texts_of_call(code, call.end())
