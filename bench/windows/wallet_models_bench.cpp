@@ -1,6 +1,7 @@
 #include "large_wallet.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
+#include "script/address.h"
 
 #include <QApplication>
 #include <QTableView>
@@ -139,6 +140,31 @@ void WindowsSeeANewBlock(benchmark::State& state)
     ReportLongestEvent(state);
 }
 BENCHMARK(WindowsSeeANewBlock)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+// One that every 50th payment went to.
+void WindowsSeeANewLabel(benchmark::State& state)
+{
+    CLargeModels& large = Large();
+    const TransactionTableModel& table = *large.model->getTransactionTableModel();
+    const QString address = table.GetRow(table.rowCount() / 2).address;
+    CTimedApplication::dLongestMillis = 0;
+    int n = 0;
+    for (auto _ : state) {
+        large.wallet->SetAddressBookEntry(CEncodedAddress(address.toStdString()).GetDestination(), std::to_string(n++),
+                                          "");
+        large.Settle();
+    }
+    ReportLongestEvent(state);
+}
+BENCHMARK(WindowsSeeANewLabel)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+void WindowsShowAnotherUnit(benchmark::State& state)
+{
+    int unit = 0;
+    for (auto _ : state)
+        Large().options->setDisplayUnit(++unit % 2);
+}
+BENCHMARK(WindowsShowAnotherUnit)->Unit(benchmark::kMillisecond);
 
 void WindowsSearchWithOneMoreLetter(benchmark::State& state)
 {

@@ -70,7 +70,7 @@ int TransactionTableModel::columnCount(const QModelIndex& parent) const
 
 void TransactionTableModel::Update(const CWalletUpdate& update)
 {
-    nHeight = update.nHeight;
+    nHeight = update.state.nHeight;
     std::vector<int> changed;
     std::vector<CPlace> removed;
     std::vector<const CWalletUpdate::CTransactionRows*> added;

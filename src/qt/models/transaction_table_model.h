@@ -44,7 +44,7 @@ public:
         DateRole,
         WatchonlyRole,
         WatchonlyDecorationRole,
-        AddressRole = Qt::UserRole + 5,
+        AddressRole,
         LabelRole,
         AmountRole,
         TxIDRole,

@@ -112,20 +112,22 @@ CWalletUpdate CWalletFeed::Gather()
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     Take(update);
+    // Nobody wants to hear of each payment of the last years: while the node catches up, or after a long rescan.
+    const bool fQuiet = wallet.chain.IsInitialSync() || fContinues;
     while (!waiting.empty() && update.transactions.size() < MAX_TRANSACTIONS) {
         const auto newest = std::prev(waiting.end());
-        update.transactions.push_back(Describe(newest->first.second, newest->second));
+        update.transactions.push_back(Describe(newest->first.second, newest->second && !fQuiet));
         waiting.erase(newest);
     }
-    update.fMore = !waiting.empty();
+    update.fMore = fContinues = !waiting.empty();
 
-    update.nHeight = wallet.chain.GetChainHeight();
-    update.fInitialSync = wallet.chain.IsInitialSync();
-    update.fHaveWatchOnly = wallet.HasWatchOnly();
-    update.fHaveMultiSig = wallet.HasMultiSig();
-    update.balances = GetBalances(wallet, update.fHaveWatchOnly);
-    update.encryption = GetEncryption(wallet);
-    update.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
+    CWalletState& state = update.state;
+    state.nHeight = wallet.chain.GetChainHeight();
+    state.fHaveWatchOnly = wallet.HasWatchOnly();
+    state.fHaveMultiSig = wallet.HasMultiSig();
+    state.balances = GetBalances(wallet, state.fHaveWatchOnly);
+    state.encryption = GetEncryption(wallet);
+    state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
     return update;
 }
 

@@ -41,6 +41,16 @@ enum class WalletEncryption : int
 };
 WalletEncryption GetEncryption(const CWallet& wallet); // takes cs_wallet
 
+struct CWalletState
+{
+    int nHeight = -1; // of the chain
+    CWalletBalances balances;
+    WalletEncryption encryption = WalletEncryption::Unencrypted;
+    bool fHaveWatchOnly = false;
+    bool fHaveMultiSig = false;
+    uint64_t nStakeSplitThreshold = 0; // whole coins
+};
+
 // What the user calls an address.
 struct AddressBookRow
 {
@@ -65,20 +75,14 @@ struct CWalletUpdate
     {
         uint256 hash;
         std::vector<TransactionRecord> rows; // all that it has now
-        bool fArrived = false;               // the wallet has just heard of it
+        bool fArrived = false;               // the wallet has just heard of it, and the user should
     };
     std::vector<CTransactionRows> transactions; // the newest first
     std::vector<AddressBookRow> addresses;      // new and changed ones
     std::vector<std::string> removedAddresses;
     bool fMore = false; // there are more transactions: ask again
 
-    int nHeight = -1;
-    bool fInitialSync = false;
-    CWalletBalances balances;
-    WalletEncryption encryption = WalletEncryption::Unencrypted;
-    bool fHaveWatchOnly = false;
-    bool fHaveMultiSig = false;
-    uint64_t nStakeSplitThreshold = 0; // whole coins
+    CWalletState state;
 };
 
 // Gathers what the windows show of a wallet. They ask without waiting whether there is something new; their worker then
@@ -120,6 +124,7 @@ private:
 
     // Of the worker.
     bool fStarted = false;
+    bool fContinues = false;                             // there was more than fits into the last update
     std::map<std::pair<int64_t, uint256>, bool> waiting; // by place in the history; whether they have just arrived
     std::set<uint256> unsettled;                         // may look different after the next block
 };

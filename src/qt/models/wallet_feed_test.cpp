@@ -1,3 +1,4 @@
+#include "foundation/format.h"
 #include "qt/models/wallet_feed.h"
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
@@ -131,7 +132,7 @@ TEST_F(WalletFeed, TellsAllOnceAndThenOnlyWhatCanHaveChanged)
     const CWalletUpdate first = feed.Gather();
     ASSERT_EQ(first.transactions.size(), 1U);
     EXPECT_FALSE(first.transactions[0].fArrived) << "a notice for what has been there for long";
-    EXPECT_EQ(first.balances.balance, UNITS_PER_COIN);
+    EXPECT_EQ(first.state.balances.balance, UNITS_PER_COIN);
     ASSERT_EQ(first.addresses.size(), 1U);
     EXPECT_EQ(first.addresses[0].label, "mine");
     EXPECT_EQ(first.addresses[0].kind, AddressBookRow::Receiving);
@@ -142,7 +143,7 @@ TEST_F(WalletFeed, TellsAllOnceAndThenOnlyWhatCanHaveChanged)
     const CWalletUpdate second = feed.Gather();
     ASSERT_EQ(second.transactions.size(), 1U) << "the old one has only more confirmations";
     EXPECT_NE(second.transactions[0].hash, txidOld);
-    EXPECT_TRUE(second.transactions[0].fArrived);
+    EXPECT_FALSE(second.transactions[0].fArrived) << "the node still catches up";
     EXPECT_TRUE(second.addresses.empty());
 
     Grow(1);
@@ -150,7 +151,11 @@ TEST_F(WalletFeed, TellsAllOnceAndThenOnlyWhatCanHaveChanged)
     ASSERT_EQ(third.transactions.size(), 1U);
     EXPECT_EQ(third.transactions[0].rows[0].status.depth, 2);
     EXPECT_FALSE(third.transactions[0].fArrived);
-    EXPECT_EQ(first.transactions[0].rows[0].status.GetDepthAt(third.nHeight), 13);
+    EXPECT_EQ(first.transactions[0].rows[0].status.GetDepthAt(third.state.nHeight), 13);
+
+    SetMockTime(chain->GetTip()->nTime);
+    Receive(UNITS_PER_COIN);
+    EXPECT_TRUE(feed.Gather().transactions[0].fArrived);
 
     ASSERT_TRUE(wallet->DeleteAddressBookEntry(address));
     EXPECT_THAT(feed.Gather().removedAddresses, ElementsAre(first.addresses[0].address));
@@ -223,7 +228,7 @@ TEST_F(WalletFeed, LosesNothingWhileTheChainGrows)
     while (nSeen < 10 * UNITS_PER_COIN)
         if (feed.HasNews()) {
             const CWalletUpdate update = feed.Gather();
-            nSeen = update.balances.balance;
+            nSeen = update.state.balances.balance;
             for (const auto& transaction : update.transactions)
                 transactions[transaction.hash] = transaction.rows;
         }

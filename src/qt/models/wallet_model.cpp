@@ -16,6 +16,7 @@
 #include <QFile>
 #include <QSet>
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace {
@@ -65,7 +66,7 @@ WalletModel::WalletModel(CCommandContext& nodeIn, OptionsModel* optionsModelIn, 
 {
     connect(optionsModel, &OptionsModel::stakeSplitThresholdChanged, this, [this](int nThreshold) {
         WriteSoon([nThreshold](CWallet& changed) {
-            return changed.SetStakeSplitThreshold(static_cast<uint64_t>(nThreshold));
+            return changed.SetStakeSplitThreshold(static_cast<uint64_t>(std::max(0, nThreshold)));
         });
     });
     connect(&pollTimer, &QTimer::timeout, this, &WalletModel::Poll);
@@ -109,24 +110,17 @@ void WalletModel::TakeNews(const CWalletUpdate& update)
     if (!relabelled.empty())
         transactionTableModel->UpdateLabels(relabelled);
     transactionTableModel->Update(update);
-    optionsModel->TakeStakeSplitThreshold(update.nStakeSplitThreshold);
+    optionsModel->TakeStakeSplitThreshold(update.state.nStakeSplitThreshold);
 
-    TakeEncryption(update.encryption);
-    const CWalletBalances before = std::exchange(state.balances, update.balances);
-    const bool fWatchOnlyChanged = std::exchange(state.fHaveWatchOnly, update.fHaveWatchOnly) != update.fHaveWatchOnly;
-    const bool fMultiSigChanged = std::exchange(state.fHaveMultiSig, update.fHaveMultiSig) != update.fHaveMultiSig;
-    if (before != state.balances)
+    const CWalletState before = std::exchange(state, update.state);
+    if (before.encryption != state.encryption)
+        Q_EMIT encryptionStatusChanged(state.encryption);
+    if (before.balances != state.balances)
         Q_EMIT balanceChanged(state.balances);
-    if (fWatchOnlyChanged)
+    if (before.fHaveWatchOnly != state.fHaveWatchOnly)
         Q_EMIT notifyWatchonlyChanged(state.fHaveWatchOnly);
-    if (fMultiSigChanged)
+    if (before.fHaveMultiSig != state.fHaveMultiSig)
         Q_EMIT notifyMultiSigChanged(state.fHaveMultiSig);
-}
-
-void WalletModel::TakeEncryption(EncryptionStatus encryption)
-{
-    if (std::exchange(state.encryption, encryption) != encryption)
-        Q_EMIT encryptionStatusChanged(encryption);
 }
 
 bool WalletModel::validateAddress(const QString& address)
@@ -145,7 +139,8 @@ bool WalletModel::ChangeEncryption(Change change)
         const bool fChanged = change(nodeWallet);
         return std::pair(fChanged, GetEncryption(wallet));
     });
-    TakeEncryption(encryption);
+    if (std::exchange(state.encryption, encryption) != encryption)
+        Q_EMIT encryptionStatusChanged(encryption);
     return fDone;
 }
 

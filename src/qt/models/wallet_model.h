@@ -52,13 +52,6 @@ public:
     void Poll();
 
     const CWalletBalances& getBalances() const { return state.balances; }
-    CAmount getBalance() const { return state.balances.balance; }
-    CAmount getUnconfirmedBalance() const { return state.balances.unconfirmed; }
-    CAmount getImmatureBalance() const { return state.balances.immature; }
-    CAmount getLockedBalance() const { return state.balances.locked; }
-    CAmount getWatchBalance() const { return state.balances.watchOnly; }
-    CAmount getWatchUnconfirmedBalance() const { return state.balances.watchOnlyUnconfirmed; }
-    CAmount getWatchImmatureBalance() const { return state.balances.watchOnlyImmature; }
     bool haveWatchOnly() const { return state.fHaveWatchOnly; }
     bool haveMultiSig() const { return state.fHaveMultiSig; }
 
@@ -133,7 +126,6 @@ Q_SIGNALS:
 private:
     void AskForNews();
     void TakeNews(const CWalletUpdate& update);
-    void TakeEncryption(EncryptionStatus encryption);
     template<typename Change>
     bool ChangeEncryption(Change change);
     void ShowError(const QString& title, const QString& text);
@@ -149,5 +141,5 @@ private:
     const std::shared_ptr<CWalletFeed> feed; // the worker's, too
     QTimer pollTimer;
     bool fAsked = false;
-    CWalletUpdate state; // without rows
+    CWalletState state;
 };

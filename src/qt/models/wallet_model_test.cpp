@@ -64,12 +64,13 @@ TEST_F(WalletModels, ShowAPaymentThatArrives)
     int nBalanceChanges = 0;
     QObject::connect(model.get(), &WalletModel::balanceChanged, [&] { ++nBalanceChanges; });
     const CTxDestination address = NewAddress();
+    SetMockTime(chain->GetTip()->nTime); // the node is up to date
     Give({address}, 5 * UNITS_PER_COIN);
     Settle();
     ASSERT_EQ(transactions.rowCount(), 1);
     EXPECT_THAT(arrived, ElementsAre(0));
     EXPECT_EQ(nBalanceChanges, 1);
-    EXPECT_EQ(model->getBalance(), 5 * UNITS_PER_COIN);
+    EXPECT_EQ(model->getBalances().balance, 5 * UNITS_PER_COIN);
     const QString strAddress = QString::fromStdString(CEncodedAddress(address).ToBase58());
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::Type), "Received with");
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::ToAddress), " (" + strAddress + ")");
@@ -91,7 +92,7 @@ TEST_F(WalletModels, ShowAPaymentThatArrives)
     Settle();
     EXPECT_EQ(status.data(TransactionTableModel::StatusRole), int{TransactionStatus::Unconfirmed});
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::Amount), "[5.00000000]");
-    EXPECT_EQ(model->getBalance(), 0);
+    EXPECT_EQ(model->getBalances().balance, 0);
 }
 
 TEST_F(WalletModels, AnswerWhileOthersHoldTheLocks)
@@ -104,7 +105,7 @@ TEST_F(WalletModels, AnswerWhileOthersHoldTheLocks)
         const CHeldLocks rescan(*wallet);
         QElapsedTimer timer;
         timer.start();
-        EXPECT_EQ(model->getBalance(), 5 * UNITS_PER_COIN);
+        EXPECT_EQ(model->getBalances().balance, 5 * UNITS_PER_COIN);
         EXPECT_EQ(model->getEncryptionStatus(), Encryption::Unencrypted);
         for (const QAbstractItemModel* table :
              {static_cast<QAbstractItemModel*>(&addresses), static_cast<QAbstractItemModel*>(&transactions)})
@@ -322,7 +323,7 @@ TEST_F(WalletModels, ListCoinsByWhereTheyCameFrom)
     EXPECT_EQ(model->getBalance(control), 0);
     EXPECT_EQ(model->listCoins(), coins) << "a locked coin can be unlocked there";
     AskAndWait([] {});
-    EXPECT_EQ(model->getLockedBalance(), coin.nAmount);
+    EXPECT_EQ(model->getBalances().locked, coin.nAmount);
     EXPECT_TRUE(model->unlockCoin(coin.out));
     EXPECT_FALSE(model->isCoinLocked(coin.out));
     EXPECT_FALSE(model->isSpent(coin.out));
