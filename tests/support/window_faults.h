@@ -10,11 +10,34 @@
 #include <QStringList>
 #include <QTabBar>
 
-// What people cannot read or reach in a window that is shown, one line for each fault: texts that are cut off, letters
-// for Alt that two fields share (neither acts then), and windows that fit no small screen.
-inline QStringList FindFaults(const QWidget& window)
+// The Tab key goes down the window, and to the right.
+inline QStringList FindFaultsOfTabOrder(const QWidget& window)
 {
     QStringList faults;
+    const auto placeOf = [&window](const QWidget& widget) {
+        return QRect(widget.mapTo(&window, QPoint()), widget.size());
+    };
+    const QWidget* last = nullptr;
+    for (const QWidget* widget = window.nextInFocusChain(); widget != &window; widget = widget->nextInFocusChain()) {
+        if (!(widget->focusPolicy() & Qt::TabFocus) || !widget->isVisibleTo(&window) || widget->focusProxy() ||
+            widget->window() != &window)
+            continue;
+        if (last) {
+            const QRect before = placeOf(*last), after = placeOf(*widget);
+            const bool fSameRow = after.top() <= before.bottom() && before.top() <= after.bottom();
+            if (fSameRow ? after.right() < before.left() : after.bottom() < before.top())
+                faults << QString("Tab goes back from %1 to %2").arg(last->objectName(), widget->objectName());
+        }
+        last = widget;
+    }
+    return faults;
+}
+
+// What people cannot read or reach in a window that is shown, one line for each fault: texts that are cut off, letters
+// for Alt that two fields share (neither acts then), leaps of the Tab key, and windows that fit no small screen.
+inline QStringList FindFaults(const QWidget& window)
+{
+    QStringList faults = FindFaultsOfTabOrder(window);
     if (window.width() > 1024 || window.height() > 768)
         faults << QString("The window is %1 x %2 large").arg(window.width()).arg(window.height());
 
