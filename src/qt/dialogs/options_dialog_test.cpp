@@ -6,6 +6,7 @@
 #include "support/modal_windows.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
