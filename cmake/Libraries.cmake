@@ -24,7 +24,7 @@ endif()
 find_package(benchmark QUIET)
 
 # Who wants no windows lacks these. varnex-qt is left out then.
-find_package(Qt5 5.15 QUIET COMPONENTS DBus LinguistTools Svg Test Widgets)
+find_package(Qt5 5.15 QUIET COMPONENTS DBus LinguistTools Network Svg Test Widgets)
 
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE

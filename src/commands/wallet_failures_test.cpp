@@ -9,6 +9,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <vector>
+
 namespace {
 
 using testing::HasSubstr;
@@ -35,6 +38,7 @@ TEST(WalletCommands, TellOfAFullDisk)
     CCommandTestNode node(host);
     node.Load();
     node.commands.Add(AccountCommands());
+    node.commands.Add(DumpCommands());
     CWalletHooks hooks;
     CWalletDBEnvironment environment(node.folder.path());
     CWallet wallet(node.chain, hooks, &environment, "wallet.dat");
@@ -48,6 +52,14 @@ TEST(WalletCommands, TellOfAFullDisk)
         EXPECT_THAT(node.Run(command), HasSubstr("disk"));
     }
     EXPECT_THAT(node.Run("getnewaddress"), testing::Not(HasSubstr("error")));
+
+    std::vector<int> percents;
+    wallet.ShowProgress.connect([&](const std::string&, int n) { percents.push_back(n); });
+    const std::string strDump = (node.folder.path() / "dump").string();
+    std::ofstream(strDump) << "#";
+    const CFullDisk disk(0);
+    EXPECT_THAT(node.Run("importwallet", "[\"" + strDump + "\"]"), HasSubstr("error"));
+    EXPECT_THAT(percents, testing::ElementsAre(0, 100)) << "a window would wait for ever";
 }
 
 } // namespace

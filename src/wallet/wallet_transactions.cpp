@@ -305,10 +305,11 @@ void CWallet::BlockConnected(const CBlock& block)
         FreezeBestBlock();
 }
 
-void CWallet::TransactionLocked(const CTransaction& /*tx*/)
+void CWallet::TransactionLocked(const CTransaction& tx)
 {
     LOCK(cs_wallet);
     keptBalances = {};
+    TransactionUpdated(tx.GetHash());
 }
 
 void CWallet::TransactionUpdated(const uint256& txid)

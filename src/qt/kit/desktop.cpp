@@ -3,14 +3,13 @@
 #include "foundation/data_directory.h"
 #include "foundation/files.h"
 
-#include <boost/filesystem/operations.hpp>
-
 #include <QClipboard>
 #include <QCoreApplication>
 #include <QDesktopServices>
 #include <QGuiApplication>
 #include <QStandardPaths>
 #include <QUrl>
+#include <boost/filesystem/operations.hpp>
 
 #include <string>
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <boost/filesystem/path.hpp>
-
 #include <QString>
+#include <boost/filesystem/path.hpp>
 
 // What the user's desktop does for the wallet.
 namespace GUIUtil {

@@ -16,7 +16,7 @@ bool IsInvisible(QChar c)
 
 QString WithoutInvisible(QString text)
 {
-    text.erase(std::remove_if(text.begin(), text.end(), IsInvisible), text.end());
+    text.truncate(static_cast<int>(std::remove_if(text.begin(), text.end(), IsInvisible) - text.begin()));
     return text;
 }
 
@@ -111,8 +111,7 @@ void GUIUtil::setupAddressWidget(QValidatedLineEdit* widget, QWidget* parent)
 {
     parent->setFocusProxy(widget);
     widget->setFont(fixedPitchFont());
-    widget->setPlaceholderText(
-        QObject::tr("Enter a VRX address (e.g. %1)").arg("EQSo6TRFKLFgaYDLJCNbs3ysfV5xcfcJsQ"));
+    widget->setPlaceholderText(QObject::tr("Enter a VRX address (e.g. %1)").arg("EQSo6TRFKLFgaYDLJCNbs3ysfV5xcfcJsQ"));
     widget->setValidator(new MertuneAddressEntryValidator(parent));
     widget->setCheckValidator(new MertuneAddressCheckValidator(parent));
 }

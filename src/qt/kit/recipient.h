@@ -5,6 +5,7 @@
 
 #include <QMetaType>
 #include <QString>
+
 #include <string>
 
 // A field of a record that is stored as UTF-8.

@@ -38,24 +38,26 @@ TableViewLastColumnResizingFixer::TableViewLastColumnResizingFixer(QTableView* v
 
 void TableViewLastColumnResizingFixer::stretchColumnWidth(int nColumn)
 {
-    FillWith(nColumn);
+    fResizing = true;
+    tableView->setColumnWidth(nColumn, AvailableWidth(nColumn));
+    fResizing = false;
 }
 
 void TableViewLastColumnResizingFixer::on_sectionResized(int nColumn, int nNewWidth)
 {
     if (fResizing)
         return;
-    FillWith(columnCount - 1);
+    stretchColumnWidth(columnCount - 1);
     if (WidthOfAll() > tableView->horizontalHeader()->width())
-        FillWith(columnCount - 2);
+        stretchColumnWidth(columnCount - 2);
     if (nNewWidth > AvailableWidth(nColumn))
-        FillWith(nColumn);
+        stretchColumnWidth(nColumn);
 }
 
 void TableViewLastColumnResizingFixer::on_geometriesChanged()
 {
     if (!fResizing && WidthOfAll() != tableView->horizontalHeader()->width())
-        FillWith(columnCount - 2);
+        stretchColumnWidth(columnCount - 2);
 }
 
 int TableViewLastColumnResizingFixer::WidthOfAll() const
@@ -67,13 +69,6 @@ int TableViewLastColumnResizingFixer::AvailableWidth(int nColumn) const
 {
     const int nOthers = WidthOfAll() - tableView->columnWidth(nColumn);
     return std::max(lastColumnMinimumWidth, tableView->horizontalHeader()->width() - nOthers);
-}
-
-void TableViewLastColumnResizingFixer::FillWith(int nColumn)
-{
-    fResizing = true;
-    tableView->setColumnWidth(nColumn, AvailableWidth(nColumn));
-    fResizing = false;
 }
 
 DHMSTableWidgetItem::DHMSTableWidgetItem(int64_t nSeconds) : value(nSeconds)

@@ -23,6 +23,7 @@ class TableViewLastColumnResizingFixer : public QObject
 public:
     TableViewLastColumnResizingFixer(QTableView* view, int nLastColumnMinimumWidth, int nAllColumnsMinimumWidth);
 
+    // Makes this column as wide as the others leave it room.
     void stretchColumnWidth(int nColumn);
 
 private:
@@ -31,9 +32,6 @@ private:
     int WidthOfAll() const;
     // What the other columns leave.
     int AvailableWidth(int nColumn) const;
-    // Without being called for it.
-    void FillWith(int nColumn);
-
     QTableView* const tableView;
     const int lastColumnMinimumWidth;
     const int columnCount;

@@ -52,10 +52,15 @@ QString GUIUtil::formatServicesStr(uint64_t nServices)
         if (!(nServices & nBit))
             continue;
         switch (nBit) {
-        case 1: names << QObject::tr("NETWORK"); break;
+        case 1:
+            names << QObject::tr("NETWORK");
+            break;
         case 4:
-        case 16: names << QObject::tr("BLOOM"); break;
-        default: names << QString("%1[%2]").arg(QObject::tr("UNKNOWN")).arg(nBit);
+        case 16:
+            names << QObject::tr("BLOOM");
+            break;
+        default:
+            names << QString("%1[%2]").arg(QObject::tr("UNKNOWN")).arg(nBit);
         }
     }
     return names.isEmpty() ? QObject::tr("None") : names.join(" & ");

@@ -30,8 +30,8 @@ struct UnitFacts
 constexpr std::array<UnitFacts, 3> kUnits{{
     {"vrx", "VRX", "tVRX", "VRX", "TestVRXs", 100'000'000, 8},
     {"mvrx", "mVRX", "mtVRX", "Milli-VRX (1 / 1\u2009000)", "Milli-TestVRX (1 / 1\u2009000)", 100'000, 5},
-    {"uvrx", "\u03bcVRX", "\u03bctVRX", "Micro-VRX (1 / 1\u2009000\u2009000)", "Micro-TestVRX (1 / 1\u2009000\u2009000)",
-     100, 2},
+    {"uvrx", "\u03bcVRX", "\u03bctVRX", "Micro-VRX (1 / 1\u2009000\u2009000)",
+     "Micro-TestVRX (1 / 1\u2009000\u2009000)", 100, 2},
 }};
 constexpr UnitFacts kUnknownUnit{"???", "???", "???", "???", "???", 100'000'000, 0};
 
@@ -178,9 +178,13 @@ QVariant MertuneUnits::data(const QModelIndex& index, int role) const
     const int unit = unitlist[index.row()];
     switch (role) {
     case Qt::DisplayRole:
-    case Qt::EditRole: return name(unit);
-    case Qt::ToolTipRole: return description(unit);
-    case UnitRole: return unit;
-    default: return {};
+    case Qt::EditRole:
+        return name(unit);
+    case Qt::ToolTipRole:
+        return description(unit);
+    case UnitRole:
+        return unit;
+    default:
+        return {};
     }
 }

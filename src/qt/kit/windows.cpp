@@ -19,7 +19,9 @@ void GUIUtil::restoreWindowGeometry(const QString& key, const QSize& defaultSize
 {
     const QSettings settings;
     QPoint position = settings.value(key + "Pos").toPoint();
-    const QSize stored = settings.value(key + "Size", defaultSize).toSize();
+    QSize stored = settings.value(key + "Size").toSize();
+    if (stored.isEmpty())
+        stored = defaultSize;
 
     // The title bar is what people drag a window by.
     const QScreen* screen = QGuiApplication::screenAt(position + QPoint(stored.width() / 2, 0));
