@@ -363,6 +363,10 @@
         <source>Confirm options reset</source>
         <translation>Optionen zurücksetzen?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Der Start beim Anmelden konnte nicht geändert werden.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>

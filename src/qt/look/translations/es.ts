@@ -363,6 +363,10 @@
         <source>Confirm options reset</source>
         <translation>¿Restablecer las opciones?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>No se ha podido cambiar el inicio al empezar la sesión.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>

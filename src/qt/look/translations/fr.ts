@@ -363,6 +363,10 @@
         <source>Confirm options reset</source>
         <translation>Réinitialiser les options ?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Le démarrage à l&apos;ouverture de session n&apos;a pas pu être modifié.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
