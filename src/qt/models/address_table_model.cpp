@@ -5,8 +5,6 @@
 #include "qt/models/worker.h"
 #include "script/address.h"
 
-#include <QFont>
-
 #include <algorithm>
 #include <optional>
 
@@ -56,7 +54,7 @@ QVariant AddressTableModel::data(const QModelIndex& index, int role) const
     case Qt::EditRole:
         return QString::fromStdString(index.column() == LabelColumn ? row.label : row.address);
     case Qt::FontRole:
-        return index.column() == AddressColumn ? GUIUtil::fixedPitchFont() : QFont();
+        return index.column() == AddressColumn ? QVariant(GUIUtil::fixedPitchFont()) : QVariant();
     case KindRole:
         if (row.kind != AddressBookRow::Hidden)
             return row.kind == AddressBookRow::Sending ? SendTag : ReceiveTag;
@@ -194,11 +192,11 @@ QString AddressTableModel::labelForAddress(const QString& address) const
 
 void AddressTableModel::Update(const std::vector<AddressBookRow>& changed, const std::vector<std::string>& removed)
 {
-    if (rows.empty()) { // the first time, with the whole book
-        beginResetModel();
+    if (rows.empty() && !changed.empty()) { // the first time, with the whole book
+        beginInsertRows({}, 0, static_cast<int>(changed.size()) - 1);
         rows = changed;
         std::ranges::sort(rows, {}, &AddressBookRow::address);
-        endResetModel();
+        endInsertRows();
         return;
     }
     for (const AddressBookRow& row : changed) {

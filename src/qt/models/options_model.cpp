@@ -73,6 +73,12 @@ OptionsModel::OptionsModel(bool fHasMasternodes, QObject* parent) : QAbstractLis
     PassToNode();
 }
 
+OptionsModel::~OptionsModel()
+{
+    if (fResetSettings)
+        ClearSettings();
+}
+
 void OptionsModel::Load(bool fHasMasternodes)
 {
     for (int row = 0; row < OptionRowCount; ++row) {
@@ -127,12 +133,17 @@ void OptionsModel::NoteOverridden(const std::string& strOption)
     strOverriddenOptions += QString::fromStdString(strOption + "=" + GetArgString(strOption, "") + " ");
 }
 
-void OptionsModel::Reset()
+void OptionsModel::ClearSettings()
 {
     const QVariant dataDirectory = settings.value(kDataDirectoryKey);
     settings.clear();
     if (dataDirectory.isValid())
         settings.setValue(kDataDirectoryKey, dataDirectory);
+}
+
+void OptionsModel::Reset()
+{
+    ClearSettings();
     fResetSettings = true;
     if (GUIUtil::GetStartOnSystemStartup())
         GUIUtil::SetStartOnSystemStartup(false);

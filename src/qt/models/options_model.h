@@ -45,9 +45,10 @@ public:
 
     // Before the node reads its options. Whoever has masternodes sees their tab until he decides otherwise.
     explicit OptionsModel(bool fHasMasternodes, QObject* parent = nullptr);
+    ~OptionsModel() override;
 
     // Forgets all settings but where the data lies: another folder would show another wallet. The defaults come with
-    // the next start.
+    // the next start. What windows store until this model ends is forgotten, too.
     void Reset();
     bool IsReset() const { return fResetSettings; }
 
@@ -83,6 +84,7 @@ Q_SIGNALS:
     void stakeSplitThresholdChanged(int nThreshold); // by the user
 
 private:
+    void ClearSettings();
     const QVariant& Value(int row) const { return values[static_cast<size_t>(row)]; }
     void Load(bool fHasMasternodes);
     void PassToNode();

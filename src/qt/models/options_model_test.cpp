@@ -107,8 +107,9 @@ TEST_F(Options, KeepTheDataDirectoryWhenTheyAreReset)
     QSettings().setValue("strDataDir", "/home/joe/coins");
     Set(OptionsModel::DisplayUnit, 1);
     model->Reset();
-    EXPECT_TRUE(model->IsReset());
+    QSettings().setValue("nWindowPos", 5); // by a window that closes
     Start();
+    EXPECT_FALSE(QSettings().contains("nWindowPos"));
     EXPECT_EQ(model->getDisplayUnit(), 0);
     EXPECT_EQ(QSettings().value("strDataDir").toString(), "/home/joe/coins")
         << "the next start would show another wallet";

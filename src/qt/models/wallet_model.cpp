@@ -11,6 +11,8 @@
 #include "qt/models/transaction_table_model.h"
 #include "qt/models/wallet_model_transaction.h"
 #include "script/address.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
 #include "wallet/wallet_file.h"
 
 #include <QFile>
@@ -126,6 +128,12 @@ void WalletModel::TakeNews(const CWalletUpdate& update)
 bool WalletModel::validateAddress(const QString& address)
 {
     return CEncodedAddress(address.toStdString()).IsValid();
+}
+
+bool WalletModel::isDust(const QString& address, CAmount amount) const
+{
+    const CTxDestination destination = CEncodedAddress(address.toStdString()).GetDestination();
+    return node.chain.settings.relayPolicy.IsDust(CTxOut(amount, BuildScriptForDestination(destination)));
 }
 
 // ---- Passphrases

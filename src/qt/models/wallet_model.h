@@ -60,6 +60,8 @@ public:
     bool isStakingOnlyUnlocked() const { return state.encryption == EncryptionStatus::UnlockedForStakingOnly; }
 
     static bool validateAddress(const QString& address);
+    // Nodes do not pass on payments of so little.
+    bool isDust(const QString& address, CAmount amount) const;
 
     // ---- Orders, for buttons and menus: they wait for the wallet, with the windows painted
 

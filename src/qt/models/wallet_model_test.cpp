@@ -224,6 +224,8 @@ TEST_F(WalletModels, PrepareAndSendPayments)
     for (const auto& payment : cases)
         EXPECT_EQ(Prepare(payment.recipients), payment.status);
     EXPECT_TRUE(messagesShown.empty());
+    EXPECT_TRUE(model->isDust(strOther, 5'459));
+    EXPECT_FALSE(model->isDust(strOther, 5'460));
 
     // Who thinks better of it gives the key for the change back.
     std::set<std::set<CScript>> paid;
