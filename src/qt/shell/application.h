@@ -1,0 +1,61 @@
+#pragma once
+
+#include "qt/shell/node_messages.h"
+#include "qt/shell/node_thread.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QStringList>
+#include <QTimer>
+
+#include <memory>
+
+class MertuneGUI;
+class ShutdownWindow;
+class SplashScreen;
+struct NetworkStyle;
+
+// Owns the windows, the models and the node, and brings them up and down in the right order.
+//
+// The program ends in one way: somebody calls RequestShutdown (a menu, a signal of the system, an RPC command, the node
+// itself), and this object sees it. Nobody else calls quit().
+class MertuneApplication : public QApplication
+{
+    Q_OBJECT
+
+public:
+    MertuneApplication(int& argc, char** argv);
+    ~MertuneApplication() override;
+
+    // In this order, once there is a network.
+    void createCore(CMasternodeConfigList masternodes);
+    void createSplashScreen(const NetworkStyle& style);
+    void createWindow(const NetworkStyle& style);
+
+    // From the start of the node to its end. Returns the program's exit status.
+    int Run();
+
+    // Lets go of everything that a new process needs.
+    void Close();
+    // What the program is to be started with anew then; empty when it is not.
+    const QStringList& GetRestartArguments() const { return restartArguments; }
+
+public Q_SLOTS:
+    void requestRestart(const QStringList& arguments);
+
+private:
+    void initializeResult(bool fRuns);
+    void requestShutdown();
+    void Watch();
+
+    NodeMessages messages;
+    std::unique_ptr<MertuneCore> core;
+    QPointer<SplashScreen> splash;
+    std::unique_ptr<MertuneGUI> window;
+    std::unique_ptr<ShutdownWindow> shutdownWindow;
+
+    QTimer watch;
+    QStringList restartArguments;
+    bool fStarted = false;
+    bool fStopped = false;
+};
