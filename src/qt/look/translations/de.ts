@@ -130,6 +130,25 @@
     </message>
 </context>
 <context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Wallet</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Datei</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Beenden</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -363,6 +382,10 @@
         <source>Confirm options reset</source>
         <translation>Optionen zurücksetzen?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Der Start beim Anmelden konnte nicht geändert werden.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
@@ -433,6 +456,46 @@
         <source>Please wait...</source>
         <translation>Bitte warten …</translation>
     </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Fehler: Das Datenverzeichnis „%1“ gibt es nicht.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Fehler: Die Konfigurationsdatei kann nicht gelesen werden: %1. Erlaubt sind nur Zeilen wie Name=Wert.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Fehler: -regtest und -testnet gehen nicht zusammen.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Fehler: In das Datenverzeichnis %1 kann nicht geschrieben werden</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Fehler beim Lesen der Masternode-Konfiguration: %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Ein schwerer Fehler ist aufgetreten. Varnex kann nicht sicher weiterarbeiten und wird beendet.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Fehler</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Warnung</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Hinweis</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
 </context>
 <context>
     <name>RecentRequestsTableModel</name>
@@ -466,6 +529,17 @@
     </message>
 </context>
 <context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core wird beendet …</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>Schalten Sie den Rechner nicht aus, bevor dieses Fenster verschwindet.</translation>
+    </message>
+</context>
+<context>
     <name>SplashScreen</name>
     <message>
         <source>[testnet]</source>
@@ -474,6 +548,14 @@
     <message>
         <source>[regtest]</source>
         <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Version %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
     </message>
 </context>
 <context>

@@ -130,6 +130,25 @@
     </message>
 </context>
 <context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Monedero</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Archivo</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Salir</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -363,6 +382,10 @@
         <source>Confirm options reset</source>
         <translation>¿Restablecer las opciones?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>No se ha podido cambiar el inicio al empezar la sesión.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
@@ -433,6 +456,46 @@
         <source>Please wait...</source>
         <translation>Espere, por favor…</translation>
     </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Error: la carpeta de datos «%1» no existe.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Error: no se puede leer el archivo de configuración: %1. Use solo la forma clave=valor.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Error: -regtest y -testnet no se pueden usar juntos.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Error: no se puede escribir en la carpeta de datos %1</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Error al leer la configuración de masternodes: %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Se ha producido un error grave. Varnex no puede continuar con seguridad y se cerrará.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Error</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Aviso</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Información</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
 </context>
 <context>
     <name>RecentRequestsTableModel</name>
@@ -466,6 +529,17 @@
     </message>
 </context>
 <context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core se está cerrando…</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>No apague el equipo hasta que desaparezca esta ventana.</translation>
+    </message>
+</context>
+<context>
     <name>SplashScreen</name>
     <message>
         <source>[testnet]</source>
@@ -474,6 +548,14 @@
     <message>
         <source>[regtest]</source>
         <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Versión %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
     </message>
 </context>
 <context>

@@ -130,6 +130,25 @@
     </message>
 </context>
 <context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Fichier</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Quitter</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -363,6 +382,10 @@
         <source>Confirm options reset</source>
         <translation>Réinitialiser les options ?</translation>
     </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Le démarrage à l&apos;ouverture de session n&apos;a pas pu être modifié.</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
@@ -433,6 +456,46 @@
         <source>Please wait...</source>
         <translation>Veuillez patienter…</translation>
     </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Erreur : le dossier de données « %1 » n&apos;existe pas.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Erreur : impossible de lire le fichier de configuration : %1. N&apos;utilisez que la forme clé=valeur.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Erreur : -regtest et -testnet ne peuvent pas être utilisés ensemble.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Erreur : impossible d&apos;écrire dans le dossier de données %1</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Erreur de lecture de la configuration des masternodes : %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Une erreur fatale est survenue. Varnex ne peut pas continuer sans risque et va s&apos;arrêter.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Erreur</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Avertissement</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Information</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
 </context>
 <context>
     <name>RecentRequestsTableModel</name>
@@ -466,6 +529,17 @@
     </message>
 </context>
 <context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core s&apos;arrête…</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>N&apos;éteignez pas l&apos;ordinateur avant la disparition de cette fenêtre.</translation>
+    </message>
+</context>
+<context>
     <name>SplashScreen</name>
     <message>
         <source>[testnet]</source>
@@ -474,6 +548,14 @@
     <message>
         <source>[regtest]</source>
         <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Version %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
     </message>
 </context>
 <context>
