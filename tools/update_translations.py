@@ -36,7 +36,7 @@ def texts_of_call(code, position):
 
 def texts_of_node():
     for path in sorted(SOURCE.rglob("*.cpp")):
-        if "qt" not in path.relative_to(SOURCE).parts and not path.name.endswith("_test.cpp"):
+        if path.relative_to(SOURCE).parts[0] not in ("qt", "programs") and not path.name.endswith("_test.cpp"):
             code = path.read_text()
             for call in TRANSLATING.finditer(code):
                 yield from texts_of_call(code, call.end())
@@ -61,11 +61,14 @@ def main(catalogues=SOURCE / "qt/look/translations"):
     with tempfile.TemporaryDirectory() as scratch:
         collect_sources(pathlib.Path(scratch))
         for catalogue in sorted(pathlib.Path(catalogues).glob("*.ts")):
+            if not catalogue.read_bytes():
+                catalogue.unlink()  # lupdate begins a new one, but cannot read an empty one
+            languages = ["-source-language", "en", "-target-language", catalogue.stem]
             # English says what the sources say, but tells one thing from several.
             extent = ["-pluralonly"] if catalogue.stem == "en" else []
-            options = ["-silent", "-no-obsolete", "-locations", "none", *extent, "-I", scratch]
+            options = ["-silent", "-no-obsolete", "-locations", "none", *languages, *extent, "-I", scratch]
             lupdate = ["lupdate", *options, f"{scratch}/qt", "-ts", str(catalogue)]
-            complaints = subprocess.run(lupdate, check=True, stderr=subprocess.PIPE, text=True).stderr
+            complaints = subprocess.run(lupdate, stderr=subprocess.PIPE, text=True).stderr
             if complaints:
                 sys.exit(complaints)
 

@@ -62,6 +62,8 @@ class Node:
     """One varnexd with a data directory, a configuration file and ports of its own. It keeps them between its runs, and
     knows no other node but those of "-connect" and "-addnode"."""
 
+    program = "varnexd"
+
     def __init__(self, test, settings=()):
         self.test = test
         self.directory = test.fresh_directory()
@@ -89,7 +91,7 @@ class Node:
         """Starts it and returns at once. Its output goes to files: nobody reads pipes all the time."""
         with open(self.directory / "stdout", "w") as output, open(self.directory / "stderr", "w") as errors:
             self.process = self.test.start(
-                "varnexd", f"-datadir={self.directory}", *options, stdout=output, stderr=errors, **process_options
+                self.program, f"-datadir={self.directory}", *options, stdout=output, stderr=errors, **process_options
             )
         return self
 

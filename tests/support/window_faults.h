@@ -1,19 +1,43 @@
 #pragma once
 
 #include <QAbstractButton>
-#include <QGroupBox>
+#include <QAction>
+#include <QKeySequence>
 #include <QLabel>
 #include <QMap>
 #include <QMenuBar>
+#include <QPushButton>
 #include <QStringList>
 #include <QTabBar>
-#include <QTextDocument>
 
-// What people cannot read or reach in a window that is shown, one line for each fault: texts that are cut off, letters
-// for Alt that two fields share (neither acts then), and windows that fit no small screen.
-inline QStringList FindFaults(const QWidget& window)
+// The Tab key goes down the window, and to the right.
+inline QStringList FindFaultsOfTabOrder(const QWidget& window)
 {
     QStringList faults;
+    const auto placeOf = [&window](const QWidget& widget) {
+        return QRect(widget.mapTo(&window, QPoint()), widget.size());
+    };
+    const QWidget* last = nullptr;
+    for (const QWidget* widget = window.nextInFocusChain(); widget != &window; widget = widget->nextInFocusChain()) {
+        if (!(widget->focusPolicy() & Qt::TabFocus) || !widget->isVisibleTo(&window) || widget->focusProxy() ||
+            widget->window() != &window)
+            continue;
+        if (last) {
+            const QRect before = placeOf(*last), after = placeOf(*widget);
+            const bool fSameRow = after.top() <= before.bottom() && before.top() <= after.bottom();
+            if (fSameRow ? after.right() < before.left() : after.bottom() < before.top())
+                faults << QString("Tab goes back from %1 to %2").arg(last->objectName(), widget->objectName());
+        }
+        last = widget;
+    }
+    return faults;
+}
+
+// What people cannot read or reach in a window that is shown, one line for each fault: texts that are cut off, letters
+// for Alt that two fields share (neither acts then), leaps of the Tab key, and windows that fit no small screen.
+inline QStringList FindFaults(const QWidget& window)
+{
+    QStringList faults = FindFaultsOfTabOrder(window);
     if (window.width() > 1024 || window.height() > 768)
         faults << QString("The window is %1 x %2 large").arg(window.width()).arg(window.height());
 
@@ -28,7 +52,13 @@ inline QStringList FindFaults(const QWidget& window)
     };
     const auto checkRoom = [&faults](const QWidget& widget, const QString& text, const QSize& needed) {
         if (widget.width() < needed.width() || widget.height() < needed.height())
-            faults << QString("Too little room in %1 for \"%2\"").arg(widget.objectName(), text);
+            faults << QString("%1 is %2 x %3 large, and needs %4 x %5 for \"%6\"")
+                          .arg(widget.objectName())
+                          .arg(widget.width())
+                          .arg(widget.height())
+                          .arg(needed.width())
+                          .arg(needed.height())
+                          .arg(text);
     };
 
     for (const QWidget* widget : window.findChildren<QWidget*>()) {
@@ -40,8 +70,11 @@ inline QStringList FindFaults(const QWidget& window)
             if (label->buddy())
                 takeLetter(label->text());
         } else if (const auto* button = qobject_cast<const QAbstractButton*>(widget)) {
+            const bool fPush = qobject_cast<const QPushButton*>(button); // wants to be wider than it must be
             if (!button->text().isEmpty())
-                checkRoom(*button, button->text(), button->minimumSizeHint());
+                checkRoom(*button, button->text(),
+                          fPush ? button->fontMetrics().size(Qt::TextShowMnemonic, button->text())
+                                : button->minimumSizeHint());
             takeLetter(button->text());
         } else if (const auto* tabs = qobject_cast<const QTabBar*>(widget)) {
             checkRoom(*tabs, tabs->tabText(0), tabs->sizeHint());

@@ -9,12 +9,17 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QIcon>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 #include <QSettings>
+#include <QThread>
 #include <boost/filesystem/operations.hpp>
 
+#include <algorithm>
 #include <cstdint>
+#include <utility>
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "support/modal_windows.h"
 #include "support/temporary_directory.h"
 
+#include <QDialogButtonBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>

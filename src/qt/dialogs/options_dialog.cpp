@@ -1,6 +1,7 @@
 #include "qt/dialogs/options_dialog.h"
 
 #include "foundation/shutdown.h"
+#include "qt/kit/desktop.h"
 #include "qt/kit/units.h"
 #include "qt/kit/windows.h"
 #include "qt/models/options_model.h"
@@ -213,6 +214,7 @@ void OptionsDialog::AskForReset()
         return;
     model->Reset();
     RequestShutdown();
+    reject();
 }
 
 void OptionsDialog::Store()
@@ -221,6 +223,10 @@ void OptionsDialog::Store()
     doProxyIpChecks();
     if (!ui->okButton->isEnabled())
         return;
+    const bool fStartAtLogin = ui->mertuneAtStartup->isChecked();
     mapper->submit();
-    accept();
+    if (fStartAtLogin == GUIUtil::GetStartOnSystemStartup())
+        accept();
+    else
+        ShowStatus(tr("The start at login could not be changed."));
 }

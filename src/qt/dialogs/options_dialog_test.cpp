@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "foundation/files.h"
 #include "foundation/options.h"
 #include "foundation/shutdown.h"
 #include "qt/dialogs/options_dialog.h"
@@ -6,6 +7,8 @@
 #include "support/modal_windows.h"
 
 #include <QCheckBox>
+#include <QComboBox>
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -14,6 +17,7 @@
 #include <QSpinBox>
 #include <QTabWidget>
 #include <QTest>
+#include <boost/filesystem/operations.hpp>
 #include <gtest/gtest.h>
 
 namespace {
@@ -84,6 +88,19 @@ TEST_F(Options, AreStoredWithOkAndOnlyThen)
     Open();
     EXPECT_EQ(Status(), "Client restart required to activate changes.");
     EXPECT_EQ(Get<QComboBox>("unit").currentText(), "mVRX");
+}
+
+TEST_F(Options, AreStoredAlsoWhenTheDesktopTakesNoStartAtLogin)
+{
+    const std::string strEntries = QDir::homePath().toStdString() + "/.config/autostart";
+    ASSERT_TRUE(WriteWholeFile(strEntries, "no folder"));
+    Get<QCheckBox>("mertuneAtStartup").click();
+    Get<QCheckBox>("minimizeOnClose").click();
+    PressEnter();
+    EXPECT_TRUE(dialog->isVisible());
+    EXPECT_EQ(Status(), "The start at login could not be changed.");
+    EXPECT_TRUE(Stored(OptionsModel::MinimizeOnClose).toBool());
+    boost::filesystem::remove(strEntries);
 }
 
 TEST_F(Options, HaveNoProxyThatTheNodeCannotUse)

@@ -9,6 +9,7 @@
 #include <QEvent>
 #include <QScrollBar>
 #include <QStringList>
+#include <QTextDocument>
 #include <QWidget>
 
 namespace {

@@ -3,6 +3,7 @@
 #include "support/modal_windows.h"
 #include "support/temporary_directory.h"
 
+#include <QAbstractButton>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMessageBox>

@@ -59,6 +59,7 @@ void Notificator::NotifyWithoutDesktop(Class cls, const QString& title, const QS
     } else if (cls != Information) {
         auto* const box = new QMessageBox(kClasses[cls].boxIcon, title, text, QMessageBox::Ok, parent);
         box->setAttribute(Qt::WA_DeleteOnClose);
+        box->setTextFormat(Qt::PlainText);
         box->open();
     }
 }

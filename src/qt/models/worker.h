@@ -56,8 +56,8 @@ private:
 
 // The windows' thread calls `function` soon, unless `receiver` has gone by then. For all threads: a handler of the
 // node's signals may run when what it was made for is being deleted, so it holds such a pointer and no other.
-template<typename Function>
-void CallInWindows(QPointer<QObject> receiver, Function function)
+template<typename Receiver, typename Function>
+void CallInWindows(QPointer<Receiver> receiver, Function function)
 {
     auto callIfThere = [receiver = std::move(receiver), function = std::move(function)]() mutable {
         if (receiver)
