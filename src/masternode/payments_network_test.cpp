@@ -108,10 +108,10 @@ protected:
                 continue;
             for (const uint256& hash : parties[i].payments.votes.ListVotes(nHeight, nHeight)) {
                 const CMasternodePaymentWinner vote = *parties[i].payments.votes.Find(hash);
-                if (vote.vin == masternodes[i].vin)
-                    for (size_t nOther = 0; nOther < kMasternodes; ++nOther)
-                        EXPECT_TRUE(nOther == i ||
-                                    parties[nOther].payments.TakeVote(vote) == PaymentVoteResult::Accepted);
+                for (CParty& party : parties)
+                    if (vote.vin == masternodes[i].vin && &party != &parties[i]) {
+                        EXPECT_EQ(party.payments.TakeVote(vote), PaymentVoteResult::Accepted);
+                    }
             }
         }
     }
