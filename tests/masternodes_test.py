@@ -4,7 +4,8 @@ import stat
 import unittest
 
 from support.masternode_nodes import COLLATERAL, MINUTE, MasternodeTest
-from support.nodes import MINING_STEP, RpcError
+from support.masternodes import payments_file
+from support.nodes import MESSAGE_START, MINING_STEP, RpcError
 from support.test_keys import ALERT_SECRET
 
 
@@ -109,6 +110,20 @@ class Owner(MasternodeTest):
         node.restart()
         self.assertEqual([coin["txid"] for coin in node.rpc.listlockunspent()], [txid])
         self.assertEqual(node.rpc.getmasternodestatus()["txhash"], txid)
+
+
+class Payments(MasternodeTest):
+    def test_go_on_with_the_votes_of_the_last_run(self):
+        node = self.start_node()
+        addresses = [node.rpc.getnewaddress() for _ in range(2)]
+        decoded = [node.rpc.decoderawtransaction(node.rpc.createrawtransaction([], {name: 1})) for name in addresses]
+        payees = [bytes.fromhex(tx["vout"][0]["scriptPubKey"]["hex"]) for tx in decoded]
+        node.stop()
+        votes = [(bytes([voter]) * 32, 0, 1, payee, bytes(65)) for voter, payee in enumerate(payees)]
+        (node.chain_directory / "mnpayments.dat").write_bytes(payments_file(MESSAGE_START, votes))
+        node.start()
+        (winner,) = [entry["winner"] for entry in node.rpc.getmasternodewinners() if entry["nHeight"] == 1]
+        self.assertEqual(winner, [{"address": address, "nVotes": 1} for address in addresses])
 
 
 class Settings(MasternodeTest):
