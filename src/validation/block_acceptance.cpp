@@ -268,7 +268,7 @@ void CChainState::ReceivedBlockTransactions(const CBlock& block, CBlockIndex* pi
         pindexNext->nSequenceId = nBlockSequenceId++;
         if (chainActive.Tip() == nullptr || !CBlockIndexWorkOrder()(pindexNext, chainActive.Tip()))
             setBlockIndexCandidates.insert(pindexNext);
-        if (waitingBlocks.FindFirst(pindexNext, chainActive))
+        if (waitingBlocks.GetWaitOf(pindexNext, chainActive) == CWaitingBlocks::Wait::Lasts)
             RefusedBranchFound(pindexNext);
         const auto [begin, end] = mapBlocksUnlinked.equal_range(pindexNext);
         for (auto it = begin; it != end; ++it)

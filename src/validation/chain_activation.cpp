@@ -86,7 +86,7 @@ CBlockIndex* CChainState::FindMostWorkChain()
             pindexBad = pindexBad->pprev;
         }
         if (pindexBad == nullptr || chainActive.Holds(pindexBad)) {
-            if (waitingBlocks.MustWait(pindexNew, chainActive))
+            if (waitingBlocks.GetWaitOf(pindexNew, chainActive) == CWaitingBlocks::Wait::Lasts)
                 continue;
             return pindexNew;
         }
@@ -114,7 +114,7 @@ CBlockIndex* CChainState::FindMostWorkChain()
 bool CChainState::ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)
 {
     CBlockIndex* pindexOldTip = chainActive.Tip();
-    const bool fWaited = waitingBlocks.FindFirst(pindexMostWork, chainActive) != nullptr;
+    const bool fWaited = waitingBlocks.GetWaitOf(pindexMostWork, chainActive) == CWaitingBlocks::Wait::IsOver;
     const auto hasMoreWork = [&] {
         cs_main.AssertHeld();
         return pindexOldTip == nullptr || chainActive.Tip()->nChainWork > pindexOldTip->nChainWork;

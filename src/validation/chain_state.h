@@ -158,7 +158,7 @@ public:
     bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex) REQUIRES(cs_main);
     void ClearBlockFailureFlags(CBlockIndex* pindex) REQUIRES(cs_main);
     // Blocks that wait are judged anew: what the layers above the chain know has changed.
-    void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.Clear(); }
+    void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.AskAgain(); }
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
     // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.

@@ -28,10 +28,10 @@ public:
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 
-    // Whether a block may create so much money, and whether it pays whom it must. "No" means "not now": the block is not
-    // invalid, but has to wait. Asked when a block of the last hour is connected and breaks no rule, but not when its
-    // branch has waited already. `indexPrev` is its parent, `nExpected` what its height and fees allow. With cs_main
-    // held.
+    // Whether a block may create so much money, and whether it pays whom it must. "No" means "not now": the block is
+    // not invalid, but has to wait. Asked when a block of the last hour is connected and breaks no rule, but not when
+    // its branch has waited already. `indexPrev` is its parent, `nExpected` what its height and fees allow. With
+    // cs_main held.
     virtual bool IsBlockValueValid(const CBlock& /*block*/, const CBlockIndex& /*indexPrev*/, CAmount nExpected,
                                    CAmount nMinted) const
     {

@@ -61,24 +61,29 @@ bool IsBlockAllowedNow(CValidationState& state, const CBlock& block, const CBloc
            Refuse(state, {0, REJECT_INVALID, "bad-cb-payee"}, "CheckBlock() : Couldn't find masternode/budget payment");
 }
 
-const CBlockIndex* CWaitingBlocks::FindFirst(const CBlockIndex* pindex, const CBlockIndexChain& chain) const
+void CWaitingBlocks::AskAgain()
 {
-    const CBlockIndex* pindexFirst = nullptr;
-    if (setRefused.empty())
-        return nullptr;
-    for (; !chain.Holds(pindex); pindex = pindex->pprev)
-        if (setRefused.contains(pindex))
-            pindexFirst = pindex;
-    return pindexFirst;
+    for (auto& [pindex, fAskAgain] : mapRefused)
+        fAskAgain = true;
 }
 
-bool CWaitingBlocks::MustWait(const CBlockIndex* pindex, const CBlockIndexChain& chain) const
+CWaitingBlocks::Wait CWaitingBlocks::GetWaitOf(const CBlockIndex* pindex, const CBlockIndexChain& chain) const
 {
-    const CBlockIndex* pindexRefused = FindFirst(pindex, chain);
-    if (pindexRefused == nullptr)
-        return false;
+    if (mapRefused.empty())
+        return Wait::None;
+    auto first = mapRefused.end();
+    for (const CBlockIndex* pindexBelow = pindex; !chain.Holds(pindexBelow); pindexBelow = pindexBelow->pprev)
+        if (const auto refused = mapRefused.find(pindexBelow); refused != mapRefused.end())
+            first = refused;
+    if (first == mapRefused.end())
+        return Wait::None;
+
+    const auto& [pindexFirst, fAskAgain] = *first;
     const CBlockIndex& tip = *chain.Tip();
-    if (IsOfLastHour(pindexRefused->nTime))
-        return pindex->nChainWork < tip.nChainWork + GetBlockProofFromBits(tip.nBits) * kBlocksFarAhead;
-    return pindex->nChainWork <= tip.nChainWork;
+    if (!IsOfLastHour(pindexFirst->nTime))
+        return pindex->nChainWork > tip.nChainWork ? Wait::IsOver : Wait::Lasts;
+    if (fAskAgain)
+        return Wait::None;
+    const uint256 farAhead = tip.nChainWork + GetBlockProofFromBits(tip.nBits) * kBlocksFarAhead;
+    return pindex->nChainWork >= farAhead ? Wait::IsOver : Wait::Lasts;
 }

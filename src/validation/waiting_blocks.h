@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 class CBlock;
 class CBlockIndex;
@@ -23,17 +23,25 @@ bool IsBlockAllowedNow(CValidationState& state, const CBlock& block, const CBloc
 class CWaitingBlocks
 {
 public:
-    void Add(const CBlockIndex* pindex) { setRefused.insert(pindex); }
-    void Remove(const CBlockIndex* pindex) { setRefused.erase(pindex); }
-    void Clear() { setRefused.clear(); }
+    enum class Wait
+    {
+        None,
+        Lasts,
+        IsOver, // the branch may come, whatever is said of its blocks
+    };
 
-    // The first one on the way from the chain to this block, which may be the block itself. Null when there is none.
-    const CBlockIndex* FindFirst(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;
-    // Whether the chain must not go there yet, because of that one. The wait ends when the branch is far ahead of the
-    // tip, or when it has more work and the block is an hour old. With less patience, whoever stakes many coins could
-    // take the budget. With more, or without one of the two, a network that disagrees could stay split.
-    bool MustWait(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;
+    void Add(const CBlockIndex* pindex) { mapRefused[pindex] = false; }
+    void Remove(const CBlockIndex* pindex) { mapRefused.erase(pindex); }
+    // All are asked about once more. What each of them has waited already still counts: else, where that is done every
+    // few minutes, an old branch would wait for ever, for one of its blocks after the other.
+    void AskAgain();
+
+    // Whether the chain must not go to this block yet, because of the first one on the way there that was not allowed.
+    // The wait is over when the branch is far ahead of the tip, or when it has more work and that block is an hour old.
+    // With less patience, whoever stakes many coins could take the budget. With more, or without one of the two, a
+    // network that disagrees could stay split.
+    Wait GetWaitOf(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;
 
 private:
-    std::set<const CBlockIndex*> setRefused;
+    std::map<const CBlockIndex*, bool> mapRefused; // whether to ask again
 };

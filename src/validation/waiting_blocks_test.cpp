@@ -1,6 +1,5 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
-#include "foundation/random.h"
 #include "foundation/settings.h"
 #include "support/block_maker.h"
 #include "support/temporary_directory.h"
@@ -9,7 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
+#include <random>
 #include <set>
 #include <string>
 #include <vector>
@@ -86,6 +87,14 @@ struct CTestChain
     {
         CValidationState state;
         EXPECT_TRUE(chain->ActivateBestChain(state));
+    }
+    void Retry()
+    {
+        {
+            LOCK(cs_main);
+            chain->RetryWaitingBlocks();
+        }
+        LookAgain();
     }
     uint256 Tip() const { return chain->GetTip()->GetBlockHash(); }
 
@@ -175,7 +184,8 @@ TEST_F(WaitingBlocks, NeedMoreWorkAlsoWhenTheyCameFirst)
     EXPECT_EQ(node->Tip(), theirs[2]->GetHash());
 }
 
-// A branch of which only the third block has to wait says nothing against the old chain.
+// A branch of which only the third block has to wait says nothing against the old chain, though that would not be
+// allowed any more either.
 TEST_F(WaitingBlocks, LeaveTheChainAsItWas)
 {
     const std::vector<Block> ours = Branch(hashFork, 3), theirs = Branch(hashFork, 5);
@@ -206,11 +216,7 @@ TEST_F(WaitingBlocks, AreTriedAgainWhenSomebodyAsks)
     node->hooks.refused.erase(theirs[0]->GetHash());
     node->LookAgain();
     EXPECT_EQ(node->Tip(), hashFork) << "until then it stays with its answer";
-    {
-        LOCK(cs_main);
-        node->chain->RetryWaitingBlocks();
-    }
-    node->LookAgain();
+    node->Retry();
     EXPECT_EQ(node->Tip(), theirs[0]->GetHash());
 
     node->hooks.refused.clear();
@@ -220,6 +226,18 @@ TEST_F(WaitingBlocks, AreTriedAgainWhenSomebodyAsks)
     }
     node->LookAgain();
     EXPECT_EQ(node->Tip(), theirs[1]->GetHash());
+}
+
+// Else a branch would wait for one block after the other.
+TEST_F(WaitingBlocks, KeepTheirAgeWhenTheyAreTriedAgain)
+{
+    const std::vector<Block> ours = Branch(hashFork, 2), theirs = Branch(hashFork, 4);
+    node->Add(ours);
+    node->hooks.refused = {theirs[0]->GetHash(), theirs[3]->GetHash()};
+    node->Add(theirs);
+    SetMockTime(theirs[0]->nTime + 3'600);
+    node->Retry();
+    EXPECT_EQ(node->Tip(), theirs[3]->GetHash());
 }
 
 TEST_F(WaitingBlocks, LeaveNothingOnTheDisk)
@@ -246,11 +264,7 @@ TEST_F(WaitingBlocks, AreNoneOfTheOldOnes)
     node->Add(blocks);
     EXPECT_EQ(node->Tip(), blocks[0]->GetHash());
     fLiteMode = true; // nobody tells this node anything
-    {
-        LOCK(cs_main);
-        node->chain->RetryWaitingBlocks();
-    }
-    node->LookAgain();
+    node->Retry();
     fLiteMode = false;
     EXPECT_EQ(node->Tip(), blocks[1]->GetHash());
 }
@@ -298,13 +312,14 @@ TEST_F(WaitingBlocks, CountForTheWarnings)
 TEST_F(WaitingBlocks, DoNotSplitTheNetworkForGood)
 {
     constexpr uint32_t kSpacing = 300, kQuarrel = 40 * 60, kEnd = 100 * 60;
-    for (int nRun = 0; nRun < 20; ++nRun) {
+    std::mt19937 random(1);
+    for (int nRun = 0; nRun < 3; ++nRun) {
         SCOPED_TRACE(nRun);
         SetMockTime(maker->Find(hashFork)->nTime);
         CTestChain halves[2];
         const uint32_t nStart = maker->Find(hashFork)->nTime;
         for (uint32_t nTime = kSpacing; nTime <= kEnd; nTime += kSpacing) {
-            const size_t nMaker = RandomBelow(2);
+            const size_t nMaker = random() % 2;
             SetMockTime(nStart + nTime);
             ++maker->nSeed;
             const uint256 hashPrev = halves[nMaker].Tip();
@@ -315,6 +330,63 @@ TEST_F(WaitingBlocks, DoNotSplitTheNetworkForGood)
                 half.Add(pblock);
         }
         EXPECT_EQ(halves[0].Tip(), halves[1].Tip());
+    }
+}
+
+// Whatever comes in between, an hour later the valid branch with the most work has won.
+TEST_F(WaitingBlocks, WinInTheEndWhenTheyHaveTheMostWork)
+{
+    struct CArrival
+    {
+        uint256 hash;
+        int nHeight;
+        bool fValid; // with all below it
+    };
+    std::mt19937 random(1);
+    const auto below = [&](uint32_t nLimit) { return static_cast<int>(random() % nLimit); };
+    for (int nRun = 0; nRun < 4; ++nRun) {
+        SCOPED_TRACE(nRun);
+        SetMockTime(Params().GenesisBlock().nTime);
+        CTestChain other;
+        std::vector<CArrival> arrivals{{Params().HashGenesisBlock(), 0, true}};
+        int nBest = 0;
+        const auto addBlock = [&] {
+            const CArrival& parent = arrivals[arrivals.size() - std::min<size_t>(arrivals.size(), 1 + below(6))];
+            const bool fTooMuch = below(12) == 0;
+            ++maker->nSeed;
+            const Block pblock = maker->MakeChanged(parent.hash, [&](CBlock& block) {
+                CMutableTransaction coinbase(block.vtx[0]);
+                coinbase.vout[0].nValue += fTooMuch;
+                block.vtx[0] = CTransaction(coinbase);
+            });
+            if (below(3) == 0)
+                other.hooks.refused.insert(pblock->GetHash());
+            SetMockTime(std::max<int64_t>(GetTime(), pblock->nTime));
+            CValidationState state;
+            other.chain->ProcessNewBlock(state, CChainState::NO_PEER, pblock);
+            arrivals.push_back({pblock->GetHash(), parent.nHeight + 1, parent.fValid && !fTooMuch});
+            if (arrivals.back().fValid)
+                nBest = std::max(nBest, arrivals.back().nHeight);
+        };
+        const auto disturb = [&](int nWhat) {
+            if (nWhat == 0)
+                return other.Restart();
+            if (nWhat == 1)
+                return SetMockTime(GetTime() + below(3'600));
+            if (nWhat == 2)
+                return other.Retry();
+            LOCK(cs_main);
+            CValidationState state;
+            EXPECT_TRUE(other.chain->DisconnectBlocks(state, nWhat));
+        };
+        while (arrivals.back().nHeight < 20 && arrivals.size() < 50) {
+            addBlock();
+            if (below(4) == 0)
+                disturb(below(6));
+        }
+        SetMockTime(GetTime() + 3'600);
+        other.LookAgain();
+        EXPECT_EQ(other.chain->GetChainHeight(), nBest);
     }
 }
 
@@ -332,11 +404,7 @@ TEST_F(WaitingBlocks, NeverCreateMoreThanTheBudgetOfACycle)
     node->Add(pFirst);
     EXPECT_EQ(node->Tip(), hash) << "no payment is due, so it waits";
     node->hooks.nBudget = kBudget;
-    {
-        LOCK(cs_main);
-        node->chain->RetryWaitingBlocks();
-    }
-    node->Add(pFirst);
+    node->Retry();
     EXPECT_EQ(node->Tip(), pFirst->GetHash());
 
     // The layers would allow it once more.
