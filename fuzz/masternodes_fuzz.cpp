@@ -1,5 +1,5 @@
-#include "decisions.h"
 #include "foundation/settings.h"
+#include "layer_talk.h"
 #include "masternode/budget_questions.h"
 #include "masternode/list_messages.h"
 #include "masternode/lock_voting.h"
@@ -9,7 +9,6 @@
 #include "masternode/payments.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
-#include "messages/layer_messages.h"
 #include "support/temporary_directory.h"
 #include "validation/chain_state.h"
 
@@ -76,10 +75,11 @@ struct CWorld
     CMasternodeBroadcast enabled; // the first one, which may vote
 };
 
-class CConversation : CFuzzDecisions
+class CConversation : CLayerTalk
 {
 public:
-    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
+    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn)
+        : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
         list.UpdateMasternodeList(world.enabled);
@@ -93,7 +93,6 @@ public:
         AddPaymentMessages(messages, payments, list, sync);
         lockVoting.AddMessages(messages);
     }
-    ~CConversation() { world.network.Stop(); }
 
     void Hold()
     {
@@ -110,12 +109,8 @@ private:
                                               "ssc", "mnw", "mnget", "ix",    "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
         switch (Number(12)) {
-        case 0: {
-            CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
-            const auto piece = Piece();
-            garbage.write(piece.data(), piece.size());
-            return Receive(kCommands[Number(kCommands.size())], garbage);
-        }
+        case 0:
+            return SendGarbage(kCommands);
         case 1:
             return SendRecord("mnb", mn.Announcement(world.chain));
         case 2:
@@ -147,29 +142,6 @@ private:
         default:
             return ReadFile();
         }
-    }
-
-    template<typename Record>
-    void SendRecord(const char* command, const Record& record)
-    {
-        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-        payload << record;
-        Damage(payload);
-        Receive(command, payload);
-    }
-    void Damage(CDataStream& stream)
-    {
-        for (size_t nLeft = Number(4); nLeft > 0; --nLeft)
-            stream.data()[(Number(256) * 256 + Number(256)) % stream.size()] ^= static_cast<unsigned char>(Number(256));
-    }
-    void Receive(const char* command, CDataStream& payload)
-    {
-        try {
-            (*messages.FindMessage(command))(*peer, payload, [](int) {});
-        } catch (const std::ios_base::failure&) {
-            // the payload ends early
-        }
-        peer->TakeUnsentBytes();
     }
 
     void SendVote(const CTestMasternode& mn)
@@ -252,7 +224,6 @@ private:
     static constexpr int kLockHeight = 53;
 
     CWorld& world;
-    const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{world.network};
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
@@ -266,7 +237,6 @@ private:
                            sporks,
                            world.network,
                            {.IsBlockchainSynced = [] { return true; }, .GetVoter = [] { return std::nullopt; }}};
-    CLayerMessages messages;
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };
 

@@ -5,9 +5,10 @@ void AddNodeCommands(CRPCCommandTable& table)
     for (const auto& group :
          {ChainCommands(),      StateCommands(),          TransactionCommands(), SigningCommands(),
           PeerCommands(),       PeerListCommands(),       StatusCommands(),      SporkCommands(),
-          MasternodeCommands(), MasternodeListCommands(), AddressCommands(),     MiningCommands(),
-          TemplateCommands(),   AccountCommands(),        BalanceCommands(),     CoinCommands(),
-          DumpCommands(),       HistoryCommands(),        KeyCommands(),         MultiSendCommands(),
-          PassphraseCommands(), SendingCommands(),        StakingCommands(),     WalletCommands()})
+          MasternodeCommands(), MasternodeListCommands(), BudgetCommands(),      BudgetVoteCommands(),
+          AddressCommands(),    MiningCommands(),         TemplateCommands(),    AccountCommands(),
+          BalanceCommands(),    CoinCommands(),           DumpCommands(),        HistoryCommands(),
+          KeyCommands(),        MultiSendCommands(),      PassphraseCommands(),  SendingCommands(),
+          StakingCommands(),    WalletCommands()})
         table.Add(group);
 }

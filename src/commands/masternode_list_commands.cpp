@@ -10,7 +10,6 @@
 #include "masternode/masternode_scores.h"
 #include "masternode/payments.h"
 #include "masternode/synchronisation.h"
-#include "rpc/json_rpc.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
 
@@ -322,8 +321,7 @@ UniValue masternodedebug(const UniValue& params, bool fHelp)
                   "\nExamples:\n");
     const CActiveMasternodeState state = Masternodes().local.GetState();
     if (state.status == ACTIVE_INITIAL && Masternodes().sync.IsSyncFinished()) {
-        if (Node().wallet.GetNodeWallet() == nullptr)
-            throw BuildRpcErrorObject(RPCErrorCode::MethodNotFound, "Method not found (disabled)");
+        RequireWallet();
         if (Masternodes().starter.ListCollaterals().empty())
             throw std::runtime_error("Missing masternode input, please look at the documentation for instructions on "
                                      "masternode creation\n");

@@ -19,11 +19,6 @@ namespace {
 
 using Proposals = std::vector<CVotedObject<CBudgetProposal>>;
 
-int NextCycleStart(int nHeight)
-{
-    return nHeight - nHeight % GetBudgetCycleBlocks() + GetBudgetCycleBlocks();
-}
-
 // How many blocks before its cycle a final budget can be made.
 int FinalizationBlocks()
 {

@@ -45,6 +45,11 @@ std::optional<CAmount> SumOf(const std::vector<CBudgetPaymentItem>& payments)
 
 } // namespace
 
+int NextCycleStart(int nHeight)
+{
+    return nHeight - nHeight % GetBudgetCycleBlocks() + GetBudgetCycleBlocks();
+}
+
 uint256 CBudgetProposal::GetHash() const
 {
     return (CHashingStream(STREAM_HASH, PROTOCOL_VERSION)

@@ -33,6 +33,9 @@ struct CVotedKind
     const char* strLogCategory;
 };
 
+// The first block above this one that can pay for what was voted on: a superblock.
+int NextCycleStart(int nHeight);
+
 // "mprop": asks for money in one block of each budget cycle.
 struct CBudgetProposal
 {
