@@ -92,9 +92,9 @@ void MertuneApplication::Close()
 
 void MertuneApplication::initializeResult(bool fRuns)
 {
-    if (!fRuns)
+    fStarted = fRuns;
+    if (!fRuns || IsShutdownRequested()) // it may stop already
         return RequestShutdown();
-    fStarted = true;
     ShowNode();
     if (GetArgFlag("-min", false))
         window->showMinimized();
