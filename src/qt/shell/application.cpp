@@ -92,6 +92,7 @@ void MertuneApplication::Close()
 
 void MertuneApplication::initializeResult(bool fRuns)
 {
+    qDebug("initializeResult : Initialization result: %d", fRuns);
     fStarted = fRuns;
     if (!fRuns || IsShutdownRequested()) // it may stop already
         return RequestShutdown();
@@ -118,6 +119,7 @@ void MertuneApplication::ShowNode()
 
 void MertuneApplication::requestShutdown()
 {
+    qDebug("requestShutdown : Requesting shutdown");
     if (splash)
         splash->slotFinish(nullptr);
     shutdownWindow.reset(ShutdownWindow::showShutdownWindow(window.get()));
