@@ -5,6 +5,7 @@
 #include "foundation/log.h"
 #include "foundation/ui_signals.h"
 #include "foundation/version.h"
+#include "masternode/sporks.h"
 #include "qt/models/address_table_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/recent_requests_table_model.h"
@@ -216,7 +217,10 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
 {
     const CPaymentOrder order = OrderOf(transaction.recipients, coinControl);
     transaction.payment = NewPayment(wallet);
-    const CPaymentResult result = AskAndWait([&] { return PreparePayment(node, order, *transaction.payment); });
+    const CPaymentResult result = AskAndWait([&] {
+        const int64_t nLimit = node.masternodes ? node.masternodes->sporks.GetSporkValue(SPORK_5_MAX_VALUE) : 0;
+        return PreparePayment(wallet, order, nLimit, *transaction.payment);
+    });
     if (result.nQuickTXLimit >= 0)
         ShowError(tr("Send Coins"), tr("QuickTX doesn't support sending values that high yet. Transactions are "
                                        "currently limited to %1 VRX.")
@@ -229,7 +233,7 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
 WalletModel::SendCoinsReturn WalletModel::sendCoins(WalletModelTransaction& transaction)
 {
     const CPaymentOrder order = OrderOf(transaction.recipients, nullptr);
-    const CPaymentResult result = AskAndWait([&] { return SendPayment(node, order, *transaction.payment); });
+    const CPaymentResult result = AskAndWait([&] { return SendPayment(wallet, order, *transaction.payment); });
     if (result.status != StatusCode::OK)
         return {result.status, QString::fromStdString(result.strReason)};
     const QByteArray bytes = NetworkFormOf(transaction.payment->tx);
