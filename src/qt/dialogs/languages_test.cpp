@@ -8,8 +8,11 @@
 #include "support/window_faults.h"
 
 #include <QCheckBox>
+#include <QDialogButtonBox>
 #include <QDir>
+#include <QPushButton>
 #include <QTabWidget>
+#include <QTest>
 #include <QTranslator>
 #include <gtest/gtest.h>
 
@@ -41,6 +44,8 @@ QStringList FindFaultsOfDialogs()
     }
 
     WhenAsked<Intro>([&faults](Intro& intro) {
+        const auto* const ok = intro.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+        EXPECT_TRUE(QTest::qWaitFor([ok] { return ok->isEnabled(); })); // it has looked at the folder
         faults << ShowAndFindFaults(intro);
         intro.reject();
     });
