@@ -16,6 +16,7 @@
 #include "validation/chain_state.h"
 #include "wallet/wallet_file.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QSet>
 
@@ -23,6 +24,9 @@
 #include <stdexcept>
 
 namespace {
+
+constexpr qint64 kMinPollMillis = 200;
+constexpr qint64 kMaxPollMillis = 1'000;
 
 CPaymentOrder OrderOf(const QList<SendCoinsRecipient>& recipients, const CCoinSelectionControl* coinControl)
 {
@@ -73,7 +77,7 @@ WalletModel::WalletModel(CCommandContext& nodeIn, OptionsModel* optionsModelIn, 
         });
     });
     connect(&pollTimer, &QTimer::timeout, this, &WalletModel::Poll);
-    pollTimer.start(200);
+    pollTimer.start(int{kMinPollMillis});
     Poll();
 }
 
@@ -92,10 +96,14 @@ void WalletModel::Poll()
 void WalletModel::AskForNews()
 {
     fAsked = true;
+    QElapsedTimer timer;
+    timer.start();
     Ask(
         this, [shared = feed] { return shared->Gather(); },
-        [this](const CWalletUpdate& update) {
+        [this, timer](const CWalletUpdate& update) {
             fAsked = false;
+            // The chain stands still meanwhile: it should not do so for more than a tenth of the time.
+            pollTimer.setInterval(static_cast<int>(std::clamp(timer.elapsed() * 10, kMinPollMillis, kMaxPollMillis)));
             TakeNews(update);
             if (update.fMore && !fAsked)
                 AskForNews();
