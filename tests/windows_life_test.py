@@ -18,7 +18,7 @@ class Life(WindowsTest):
         wallet.click("Exit")
         self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
         self.assertEqual(wallet.errors(), "")
-        self.assertNotIn("GUI: ", wallet.log(), "Qt complains of something")
+        self.assertEqual(wallet.complaints(), [])
 
     def test_ends_at_any_moment_of_the_start(self):
         wallet = self.make_node(kind=Windows)

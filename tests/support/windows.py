@@ -55,6 +55,10 @@ class Windows(Node):
         self.test.assertTrue(answer, f"The program has ended: {self.errors()}")
         return json.loads(answer)[0]
 
+    def complaints(self):
+        """What Qt did not like, but for what a platform without a screen cannot do."""
+        return re.findall("GUI: (?!This plugin does not support).*", self.log())
+
     # What a person does. Widgets are named by their object's name, buttons and menus by their text.
 
     def click(self, name):

@@ -4,6 +4,9 @@
 #include "foundation/options.h"
 #include "foundation/platform.h"
 #include "foundation/shutdown.h"
+#include "qt/models/client_model.h"
+#include "qt/models/options_model.h"
+#include "qt/models/wallet_model.h"
 #include "qt/shell/main_window.h"
 #include "qt/shell/shutdown_window.h"
 #include "qt/shell/splash_screen.h"
@@ -49,6 +52,7 @@ MertuneApplication::~MertuneApplication() = default;
 
 void MertuneApplication::createCore(CMasternodeConfigList masternodes)
 {
+    optionsModel = std::make_unique<OptionsModel>(masternodes.CountNamedEntries() > 0);
     core = std::make_unique<MertuneCore>(std::move(masternodes));
     connect(core.get(), &MertuneCore::initializeResult, this, &MertuneApplication::initializeResult);
     connect(core.get(), &MertuneCore::shutdownResult, this, [this] {
@@ -81,7 +85,8 @@ int MertuneApplication::Run()
 
 void MertuneApplication::Close()
 {
-    window.reset();
+    window.reset(); // stores its place
+    optionsModel.reset();
     core.reset();
 }
 
@@ -90,6 +95,7 @@ void MertuneApplication::initializeResult(bool fRuns)
     if (!fRuns)
         return RequestShutdown();
     fStarted = true;
+    ShowNode();
     if (GetArgFlag("-min", false))
         window->showMinimized();
     else
@@ -98,12 +104,28 @@ void MertuneApplication::initializeResult(bool fRuns)
         splash->slotFinish(window.get());
 }
 
+void MertuneApplication::ShowNode()
+{
+    CCommandContext& node = *core->GetNode().commandContext;
+    clientModel = std::make_unique<ClientModel>(node, optionsModel.get());
+    window->setClientModel(clientModel.get());
+    if (node.wallet.GetNodeWallet()) {
+        walletModel = std::make_unique<WalletModel>(node, optionsModel.get());
+        window->addWallet(MertuneGUI::DEFAULT_WALLET, walletModel.get());
+        window->setCurrentWallet(MertuneGUI::DEFAULT_WALLET);
+    }
+}
+
 void MertuneApplication::requestShutdown()
 {
     if (splash)
         splash->slotFinish(nullptr);
     shutdownWindow.reset(ShutdownWindow::showShutdownWindow(window.get()));
     window->hide();
+    window->setClientModel(nullptr);
+    window->removeAllWallets();
+    walletModel.reset();
+    clientModel.reset();
     core->shutdown();
 }
 

@@ -10,9 +10,12 @@
 
 #include <memory>
 
+class ClientModel;
 class MertuneGUI;
+class OptionsModel;
 class ShutdownWindow;
 class SplashScreen;
+class WalletModel;
 struct NetworkStyle;
 
 // Owns the windows, the models and the node, and brings them up and down in the right order.
@@ -27,7 +30,7 @@ public:
     MertuneApplication(int& argc, char** argv);
     ~MertuneApplication() override;
 
-    // In this order, once there is a network.
+    // In this order, once there is a network. The user's settings become options of the node.
     void createCore(CMasternodeConfigList masternodes);
     void createSplashScreen(const NetworkStyle& style);
     void createWindow(const NetworkStyle& style);
@@ -45,11 +48,15 @@ public Q_SLOTS:
 
 private:
     void initializeResult(bool fRuns);
+    void ShowNode();
     void requestShutdown();
     void Watch();
 
     NodeMessages messages;
     std::unique_ptr<MertuneCore> core;
+    std::unique_ptr<OptionsModel> optionsModel;
+    std::unique_ptr<ClientModel> clientModel;
+    std::unique_ptr<WalletModel> walletModel; // null without a wallet
     QPointer<SplashScreen> splash;
     std::unique_ptr<MertuneGUI> window;
     std::unique_ptr<ShutdownWindow> shutdownWindow;

@@ -13,6 +13,7 @@
 #include "node/console_messages.h"
 #include "node/license.h"
 #include "node/run_options.h"
+#include "qt/dialogs/intro.h"
 #include "qt/kit/look.h"
 #include "qt/kit/network_style.h"
 #include "qt/models/windows_layer.h"
@@ -108,6 +109,8 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     if (whenReady)
         whenReady();
 
+    if (!Intro::chooseDataDirectory())
+        return EXIT_SUCCESS; // the user does not want to start
     CMasternodeConfigList masternodes;
     if (const auto error = ReadRunOptions(masternodes)) {
         ShowStartError(ErrorText(*error));
