@@ -1,8 +1,10 @@
 """The life of varnex-qt: it starts, tells what stops it, and ends whatever comes in between."""
 
+import os
 import random
 import resource
 import signal
+import subprocess
 import time
 import unittest
 
@@ -36,6 +38,23 @@ class Life(WindowsTest):
         wallet.start()
         self.assertEqual(wallet.rpc.getblockcount(), 220)
         wallet.stop()
+
+
+    def test_ends_in_order_when_the_display_goes(self):
+        """As at the end of some sessions."""
+        readable, writable = os.pipe()
+        screen = subprocess.Popen(["Xvfb", "-displayfd", str(writable)], pass_fds=[writable], stderr=subprocess.DEVNULL)
+        self.addCleanup(screen.wait)
+        self.addCleanup(screen.kill)
+        os.close(writable)
+        with open(readable) as display:
+            number = display.readline().strip()
+        wallet = self.make_node(kind=Windows)
+        wallet.start(env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": f":{number}"})
+        wallet.wait_for("MertuneGUI")
+        screen.kill()
+        self.assertEqual(wallet.wait_for_end(), 1)
+        self.assertTrue(wallet.log().endswith("Shutdown: done\n"), wallet.log()[-1000:])
 
 
 class Trouble(WindowsTest):
