@@ -74,7 +74,8 @@ NodeMessages::~NodeMessages()
 
 bool NodeMessages::HasUnreadErrors() const
 {
-    return std::ranges::any_of(boxes, [](const auto& box) { return box && box->icon() == QMessageBox::Critical; });
+    return std::ranges::any_of(
+        boxes, [](const auto& box) { return box && box->isVisible() && box->icon() == QMessageBox::Critical; });
 }
 
 bool NodeMessages::Tell(const QPointer<NodeMessages>& messages, const std::string& strMessage,
@@ -98,7 +99,7 @@ bool NodeMessages::Tell(const QPointer<NodeMessages>& messages, const std::strin
 void NodeMessages::Show(const QString& title, const QString& message, unsigned int nStyle,
                         std::function<void(bool)> answer)
 {
-    std::erase_if(boxes, [](const auto& box) { return !box; });
+    std::erase_if(boxes, [](const auto& box) { return !box || !box->isVisible(); }); // those delete themselves
     // What fails again and again is told once.
     const bool fTold = std::ranges::any_of(boxes, [&](const auto& box) { return box->text() == message; }) ||
                        (IsShutdownRequested() && message == strLastRead);
