@@ -1,9 +1,8 @@
-#include "decisions.h"
 #include "foundation/settings.h"
 #include "governance/budget_manager.h"
 #include "governance/governance_for_tests.h"
 #include "governance/vote_messages.h"
-#include "messages/layer_messages.h"
+#include "layer_talk.h"
 #include "validation/reward.h"
 
 #include <algorithm>
@@ -47,20 +46,17 @@ struct CWorld : CTestGovernance
     std::vector<CCommunityProposal> questions;
 };
 
-class CConversation : CFuzzDecisions
+class CConversation : CLayerTalk
 {
 public:
-    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
+    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn)
+        : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(nStart);
         manager.AddMessages(messages);
         AddVotedObjectMessages(messages, questions, world.world);
     }
-    ~CConversation()
-    {
-        world.network.Stop();
-        SetMockTime(nStart);
-    }
+    ~CConversation() { SetMockTime(nStart); }
 
     void Hold()
     {
@@ -77,12 +73,8 @@ private:
         const CTestMasternode& mn = OneOf(world.vMasternodes);
         const int64_t nTime = GetTime() + static_cast<int64_t>(Number(100)) * 100 - 5000;
         switch (Number(11)) {
-        case 0: {
-            CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
-            const auto piece = Piece();
-            garbage.write(piece.data(), piece.size());
-            return Receive(kCommands[Number(kCommands.size())], garbage);
-        }
+        case 0:
+            return SendGarbage(kCommands);
         case 1:
             return SendRecord("mprop", OneOf(world.proposals));
         case 2:
@@ -116,29 +108,6 @@ private:
         default:
             return ReadFile();
         }
-    }
-
-    template<typename Record>
-    void SendRecord(const char* command, const Record& record)
-    {
-        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-        payload << record;
-        Damage(payload);
-        Receive(command, payload);
-    }
-    void Damage(CDataStream& stream)
-    {
-        for (size_t nLeft = Number(4); nLeft > 0; --nLeft)
-            stream.data()[(Number(256) * 256 + Number(256)) % stream.size()] ^= static_cast<unsigned char>(Number(256));
-    }
-    void Receive(const char* command, CDataStream& payload)
-    {
-        try {
-            (*messages.FindMessage(command))(*peer, payload, [](int) {});
-        } catch (const std::ios_base::failure&) {
-            // the payload ends early
-        }
-        peer->TakeUnsentBytes();
     }
 
     // Of another node, whose disk damages it.
@@ -190,10 +159,8 @@ private:
 
     CWorld& world;
     const int64_t nStart = GetTime();
-    const CNodeHandle peer = world.Connect();
     CBudgetManager manager{world.world};
     CVotedObjects<CCommunityProposal> questions{world.world};
-    CLayerMessages messages;
 };
 
 } // namespace

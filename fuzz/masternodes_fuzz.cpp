@@ -1,5 +1,5 @@
-#include "decisions.h"
 #include "foundation/settings.h"
+#include "layer_talk.h"
 #include "masternode/budget_questions.h"
 #include "masternode/list_messages.h"
 #include "masternode/lock_voting.h"
@@ -7,7 +7,6 @@
 #include "masternode/message_signer.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
-#include "messages/layer_messages.h"
 #include "support/temporary_directory.h"
 #include "validation/chain_state.h"
 
@@ -68,10 +67,11 @@ struct CWorld
     std::vector<CTestMasternode> vMasternodes;
 };
 
-class CConversation : CFuzzDecisions
+class CConversation : CLayerTalk
 {
 public:
-    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
+    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn)
+        : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
         AddMasternodeListMessages(
@@ -83,7 +83,6 @@ public:
         sync.AddMessages(messages);
         lockVoting.AddMessages(messages);
     }
-    ~CConversation() { world.network.Stop(); }
 
     void Hold()
     {
@@ -99,12 +98,8 @@ private:
         static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc", "ix", "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
         switch (Number(10)) {
-        case 0: {
-            CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
-            const auto piece = Piece();
-            garbage.write(piece.data(), piece.size());
-            return Receive(kCommands[Number(kCommands.size())], garbage);
-        }
+        case 0:
+            return SendGarbage(kCommands);
         case 1:
             return SendRecord("mnb", mn.Announcement(world.chain));
         case 2:
@@ -131,29 +126,6 @@ private:
         default:
             return ReadFile();
         }
-    }
-
-    template<typename Record>
-    void SendRecord(const char* command, const Record& record)
-    {
-        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-        payload << record;
-        Damage(payload);
-        Receive(command, payload);
-    }
-    void Damage(CDataStream& stream)
-    {
-        for (size_t nLeft = Number(4); nLeft > 0; --nLeft)
-            stream.data()[(Number(256) * 256 + Number(256)) % stream.size()] ^= static_cast<unsigned char>(Number(256));
-    }
-    void Receive(const char* command, CDataStream& payload)
-    {
-        try {
-            (*messages.FindMessage(command))(*peer, payload, [](int) {});
-        } catch (const std::ios_base::failure&) {
-            // the payload ends early
-        }
-        peer->TakeUnsentBytes();
     }
 
     // Of another node, whose disk damages it.
@@ -195,7 +167,6 @@ private:
     static constexpr int kLockHeight = 53;
 
     CWorld& world;
-    const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{world.network};
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
@@ -208,7 +179,6 @@ private:
                            sporks,
                            world.network,
                            {.IsBlockchainSynced = [] { return true; }, .GetVoter = [] { return std::nullopt; }}};
-    CLayerMessages messages;
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };
 

@@ -90,8 +90,8 @@ std::string CBudgetManager::GetProposalNames(const CFinalizedBudget& budget) con
 {
     std::string strNames;
     for (const CBudgetPaymentItem& payment : budget.vecBudgetPayments) {
-        const auto proposal = proposals.Find(payment.nProposalHash);
-        Append(strNames, proposal ? SanitizeText(proposal->object.strProposalName) : payment.nProposalHash.ToText());
+        const auto proposal = proposals.FindObject(payment.nProposalHash);
+        Append(strNames, proposal ? SanitizeText(proposal->strProposalName) : payment.nProposalHash.ToText());
     }
     return strNames;
 }
@@ -100,11 +100,11 @@ std::string CBudgetManager::GetStatus(const CFinalizedBudget& budget) const
 {
     std::string strUnknown, strMismatch;
     for (const CBudgetPaymentItem& payment : budget.vecBudgetPayments) {
-        const auto proposal = proposals.Find(payment.nProposalHash);
+        const auto proposal = proposals.FindObject(payment.nProposalHash);
         if (!proposal)
             Append(strUnknown, payment.nProposalHash.ToText(),
                    "Unknown proposal hash! Check this proposal before voting: ");
-        else if (proposal->object.address != payment.payee || proposal->object.nAmount != payment.nAmount)
+        else if (proposal->address != payment.payee || proposal->nAmount != payment.nAmount)
             Append(strMismatch, payment.nProposalHash.ToText(), "Budget payee/nAmount doesn't match our proposal! ");
     }
     return strUnknown.empty() && strMismatch.empty() ? "OK" : strUnknown + strMismatch;

@@ -58,6 +58,9 @@ public:
     void CheckAndRemove();
     // After each block, without locks: all that is to be done in time.
     void NewBlock(int nHeight);
+    // Its part for whoever suggests final budgets: pays for the next one as soon as there can be one, and tells the
+    // network of it once the fee has its confirmations.
+    void SubmitFinalBudget(int nHeight);
 
     void AddMessages(CLayerMessages& messages);
 
@@ -73,7 +76,6 @@ private:
     std::optional<Outputs> ListPaid(const CBlockIndex& index, int nCycleStart) const;
 
     void VoteForMatchingBudget();
-    void SubmitFinalBudget(int nHeight);
 
     const CGovernanceWorld world;
     const CBudgetAutomation automation;

@@ -122,10 +122,10 @@ void AddVotedObjectMessages(CLayerMessages& messages, CVotedObjects<Object>& obj
                            {.IsKnown = [handlers](const uint256& hash) { return handlers->IsKnown(hash); },
                             .Serve =
                                 [&objects](CNode& peer, const uint256& hash) {
-                                    const auto stored = objects.Find(hash);
-                                    if (stored)
-                                        peer.PushMessage(Object::kKind.strObject, stored->object);
-                                    return stored.has_value();
+                                    const std::optional<Object> object = objects.FindObject(hash);
+                                    if (object)
+                                        peer.PushMessage(Object::kKind.strObject, *object);
+                                    return object.has_value();
                                 }});
     messages.AddObjectKind(kind.nVoteType,
                            {.IsKnown = [handlers](const uint256& hash) { return handlers->IsVoteKnown(hash); },

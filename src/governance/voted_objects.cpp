@@ -74,6 +74,14 @@ auto CVotedObjects<Object>::Find(const uint256& hash) const -> std::optional<Sto
 }
 
 template<typename Object>
+std::optional<Object> CVotedObjects<Object>::FindObject(const uint256& hash) const
+{
+    LOCK(cs);
+    const auto it = entries.find(hash);
+    return it == entries.end() ? std::nullopt : std::optional(it->second.object);
+}
+
+template<typename Object>
 auto CVotedObjects<Object>::ListVotes(const uint256& hash) const -> std::vector<CCastVote<Vote>>
 {
     LOCK(cs);
@@ -117,7 +125,6 @@ template<typename Object>
 auto CVotedObjects<Object>::FindVoteToServe(const uint256& hash) -> std::optional<Vote>
 {
     LOCK(cs);
-    LookAtMasternodes();
     auto* pBallot = ballots.Find(hash);
     if (pBallot == nullptr)
         return std::nullopt;

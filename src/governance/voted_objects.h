@@ -111,6 +111,7 @@ public:
     // Looking up.
     std::vector<Stored> List() const; // by hash
     std::optional<Stored> Find(const uint256& hash) const;
+    std::optional<Object> FindObject(const uint256& hash) const;       // without a look at the votes
     std::vector<CCastVote<Vote>> ListVotes(const uint256& hash) const; // on one object, by their keys
     size_t size() const;
     size_t CountVotes() const; // the early ones too
