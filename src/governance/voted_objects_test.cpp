@@ -345,6 +345,18 @@ TEST_F(VoteMessages, BringObjectsAndVotes)
     EXPECT_THAT(Answers(), ElementsAre("ssc"));
 }
 
+TEST_F(VoteMessages, AskAgainForVotesOfUnknownMasternodes)
+{
+    const uint256 hash = Add(objects, Question());
+    const CBudgetVote vote = Signed(Vote(hash), CTestMasternode(99));
+    const CInv inv(MSG_COMMUNITY_VOTE, vote.GetHash());
+    PenaltyFor("mcvote", vote);
+    EXPECT_THAT(Answers(), ElementsAre("dseg"));
+    EXPECT_TRUE(peer->CancelRequest(inv));
+    PenaltyFor("mcvote", vote);
+    EXPECT_FALSE(peer->CancelRequest(inv)) << "once is enough";
+}
+
 TEST_F(VoteMessages, PunishOnlyForgers)
 {
     const uint256 hash = Add(objects, Question());
