@@ -97,31 +97,28 @@ UniValue submitbudget(const UniValue& params, bool fHelp)
                       "\nResult:\n"
                       "\"xxxx\"             (string) proposal hash (if successful) or error message (if failed)\n"
                       "\nExamples:\n",
-                  kCliProposal, kRpcProposal);
+                  std::string(kCliProposal) + " " + kExampleHash, std::string(kRpcProposal) + ", " + kExampleHash);
     CBudgetProposal proposal = ProposalFromParams(params);
     proposal.nFeeTXHash = ParseHashParam(params[6], "parameter 1");
     return Submit(Proposals(), proposal, Masternodes().sync.IsBlockchainSynced());
 }
 
-constexpr char kProposalResult[] = "    \"Name\": \"xxxx\",               (string) Proposal Name\n"
-                                   "    \"URL\": \"xxxx\",                (string) Proposal URL\n"
-                                   "    \"Hash\": \"xxxx\",               (string) Proposal vote hash\n"
-                                   "    \"FeeHash\": \"xxxx\",            (string) Proposal fee hash\n"
-                                   "    \"BlockStart\": n,              (numeric) Proposal starting block\n"
-                                   "    \"BlockEnd\": n,                (numeric) Proposal ending block\n"
-                                   "    \"TotalPaymentCount\": n,       (numeric) Number of payments\n"
-                                   "    \"RemainingPaymentCount\": n,   (numeric) Number of remaining payments\n"
-                                   "    \"PaymentAddress\": \"xxxx\",     (string) VRX address of payment\n"
-                                   "    \"Ratio\": x.xxx,               (numeric) Ratio of yeas vs nays\n"
-                                   "    \"Yeas\": n,                    (numeric) Number of yea votes\n"
-                                   "    \"Nays\": n,                    (numeric) Number of nay votes\n"
-                                   "    \"Abstains\": n,                (numeric) Number of abstains\n"
-                                   "    \"TotalPayment\": xxx.xxx,      (numeric) Total payment amount\n"
-                                   "    \"MonthlyPayment\": xxx.xxx,    (numeric) Monthly payment amount\n"
-                                   "    \"IsEstablished\": true|false,  (boolean) Old enough to be paid\n"
-                                   "    \"IsValid\": true|false,        (boolean) Valid now\n"
-                                   "    \"IsValidReason\": \"xxxx\",      (string) Why it is not, or empty\n"
-                                   "    \"fValid\": true|false";
+[[noreturn]] void ThrowBudgetProposalsHelp(const std::string& text, const std::string& strLast = "")
+{
+    ThrowProposalsHelp(text, {.strFirst = "    \"Name\": \"xxxx\",               (string) Proposal Name\n"
+                                          "    \"URL\": \"xxxx\",                (string) Proposal URL\n"
+                                          "    \"Hash\": \"xxxx\",               (string) Proposal vote hash\n"
+                                          "    \"FeeHash\": \"xxxx\",            (string) Proposal fee hash\n"
+                                          "    \"BlockStart\": n,              (numeric) Proposal starting block\n"
+                                          "    \"BlockEnd\": n,                (numeric) Proposal ending block\n"
+                                          "    \"TotalPaymentCount\": n,       (numeric) Number of payments\n"
+                                          "    \"RemainingPaymentCount\": n,   (numeric) Number of remaining payments\n"
+                                          "    \"PaymentAddress\": \"xxxx\",     (string) VRX address of payment\n",
+                              .strBehindVotes = "    \"TotalPayment\": xxx.xxx,      (numeric) Total payment amount\n"
+                                                "    \"MonthlyPayment\": xxx.xxx,    (numeric) Monthly payment amount\n"
+                                                "    \"IsEstablished\": true|false,  (boolean) Old enough to be paid\n",
+                              .strLast = strLast});
+}
 
 UniValue ProposalToJson(const CVotedObject<CBudgetProposal>& stored)
 {
@@ -149,19 +146,10 @@ UniValue ProposalToJson(const CVotedObject<CBudgetProposal>& stored)
 UniValue getbudgetinfo(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() > 1)
-        ThrowHelp("getbudgetinfo ( \"proposal\" )\n"
-                  "\nShow current masternode budgets\n"
-                  "\nArguments:\n"
-                  "1. \"proposal\"    (string, optional) Proposal name\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n" +
-                  std::string(kProposalResult) +
-                  "           (boolean) Valid when it was last checked\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+        ThrowBudgetProposalsHelp("getbudgetinfo ( \"proposal\" )\n"
+                                 "\nShow current masternode budgets\n"
+                                 "\nArguments:\n"
+                                 "1. \"proposal\"    (string, optional) Proposal name\n");
     UniValue proposals(UniValue::VARR);
     for (const CVotedObject<CBudgetProposal>& stored : ListToShow(Proposals(), params))
         proposals.push_back(ProposalToJson(stored));
@@ -171,19 +159,11 @@ UniValue getbudgetinfo(const UniValue& params, bool fHelp)
 UniValue getbudgetprojection(const UniValue& params, bool fHelp)
 {
     if (fHelp || !params.empty())
-        ThrowHelp("getbudgetprojection\n"
-                  "\nShow the projection of which proposals will be paid the next cycle\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n" +
-                  std::string(kProposalResult) +
-                  ",          (boolean) Valid when it was last checked\n"
-                  "    \"Alloted\": xxx.xxx,           (numeric) Amount alloted in this cycle\n"
-                  "    \"TotalBudgetAlloted\": xxx.xxx (numeric) The same with all proposals before this one\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+        ThrowBudgetProposalsHelp(
+            "getbudgetprojection\n"
+            "\nShow the projection of which proposals will be paid the next cycle\n",
+            "    \"Alloted\": xxx.xxx,           (numeric) Amount alloted in this cycle\n"
+            "    \"TotalBudgetAlloted\": xxx.xxx (numeric) The same with all proposals before this one\n");
     UniValue proposals(UniValue::VARR);
     CAmount nTotal = 0;
     for (const CVotedObject<CBudgetProposal>& stored : Governance().budgets.GetBudget()) {
@@ -199,23 +179,11 @@ UniValue getbudgetprojection(const UniValue& params, bool fHelp)
 UniValue getbudgetvotes(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() != 1)
-        ThrowHelp("getbudgetvotes \"proposal-name\"\n"
-                  "\nPrint vote information for a budget proposal\n"
-                  "\nArguments:\n"
-                  "1. \"proposal-name\"    (string, required) Name of the proposal\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"mnId\": \"xxxx\",        (string) Hash of the masternode's collateral transaction\n"
-                  "    \"nHash\": \"xxxx\",       (string) Hash of the masternode's collateral output\n"
-                  "    \"Vote\": \"YES|NO\",      (string) Vote cast ('YES' or 'NO' or 'ABSTAIN')\n"
-                  "    \"nTime\": xxxx,         (numeric) Time in seconds since epoch the vote was cast\n"
-                  "    \"fValid\": true|false   (boolean) Whether the vote counts\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n",
-                  "\"test-proposal\"");
+        ThrowVotesHelp("getbudgetvotes \"proposal-name\"\n"
+                       "\nPrint vote information for a budget proposal\n"
+                       "\nArguments:\n"
+                       "1. \"proposal-name\"    (string, required) Name of the proposal\n",
+                       "Hash of the masternode's collateral output");
     UniValue votes(UniValue::VARR);
     for (const CCastVote<CBudgetVote>& cast : Proposals().ListVotes(FindByNameParam(Proposals(), params[0]).hash))
         votes.push_back(VoteToJson(cast, cast.key));

@@ -2,6 +2,7 @@
 #include "commands/governance_commands.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/wallet_params.h"
 #include "foundation/encodings.h"
 #include "foundation/text.h"
 #include "governance/budget_manager.h"
@@ -18,8 +19,6 @@
 
 namespace {
 
-constexpr char kNoChoice[] = "You can only vote 'yes' or 'no'";
-
 UniValue mnbudgetvote(const UniValue& params, bool fHelp)
 {
     std::string strMode = params.empty() ? "" : params[0].get_str();
@@ -28,25 +27,12 @@ UniValue mnbudgetvote(const UniValue& params, bool fHelp)
     else if (strMode.starts_with("vote-"))
         strMode.erase(0, 5);
     if (fHelp || !IsVoterMode(strMode, params.size()))
-        ThrowHelp(
-            "mnbudgetvote \"local|many|alias\" \"votehash\" \"yes|no\" ( \"alias\" )\n"
-            "\nVote on a budget proposal\n"
-            "\nArguments:\n"
-            "1. \"mode\"      (string, required) The voting mode. 'local' for voting directly from a masternode, "
-            "'many' for voting with a MN controller and casting the same vote for each MN, 'alias' for voting "
-            "with a MN controller and casting a vote for a single MN\n"
-            "2. \"votehash\"  (string, required) The vote hash for the proposal\n"
-            "3. \"votecast\"  (string, required) Your vote. 'yes' to vote for the proposal, 'no' to vote against\n"
-            "4. \"alias\"     (string, required for 'alias' mode) The MN alias to cast a vote for\n" +
-                std::string(kVotesResult) + "\nExamples:\n",
-            "\"local\" \"ed2f83cedee59a91406f5f47ec4d60bf5a7f9ee6293913c82976bd2d3a658041\" \"yes\"",
-            "\"local\", \"ed2f83cedee59a91406f5f47ec4d60bf5a7f9ee6293913c82976bd2d3a658041\", \"yes\"");
+        ThrowVoteHelp("mnbudgetvote", "Vote on a budget proposal");
     const uint256 hash = ParseHashParam(params[1], "parameter 1");
     const std::optional<int32_t> nVote = VoteChoiceFromText(params[2].get_str());
     if (!nVote)
-        return kNoChoice;
-    const std::string strAlias = params.size() > 3 ? params[3].get_str() : "";
-    return VoteWith(ListVoters(strMode, strAlias), Governance().budgets.proposals, hash, *nVote,
+        return kNoVoteChoice;
+    return VoteWith(ListVoters(strMode, TextParam(params, 3)), Governance().budgets.proposals, hash, *nVote,
                     strMode == "local" ? "Error voting : " : "");
 }
 
@@ -72,7 +58,7 @@ UniValue mnbudgetrawvote(const UniValue& params, bool fHelp)
     vote.nProposalHash = ParseHashParam(params[2], "Proposal hash");
     const std::optional<int32_t> nVote = VoteChoiceFromText(params[3].get_str());
     if (!nVote)
-        return kNoChoice;
+        return kNoVoteChoice;
     vote.nVote = *nVote;
     vote.nTime = params[4].get_int64();
     bool fInvalid = false;

@@ -9,6 +9,7 @@
 class CActiveMasternode;
 class CBudgetManager;
 class CChainState;
+class CCommunityVoteManager;
 class CMasternodeConfigList;
 class CMasternodeMan;
 class CMasternodePayments;
@@ -44,6 +45,7 @@ struct CMasternodeContext
 struct CGovernanceContext
 {
     CBudgetManager& budgets;
+    CCommunityVoteManager& community;
 };
 
 // The node that commands ask and steer.

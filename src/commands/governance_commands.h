@@ -23,6 +23,8 @@ class CWalletTx;
 
 // Proposing.
 
+inline constexpr char kExampleHash[] = "\"ed2f83cedee59a91406f5f47ec4d60bf5a7f9ee6293913c82976bd2d3a658041\"";
+
 // The text without the characters that SanitizeText drops. `strWhat` is what the message calls it.
 std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, size_t nMaxLength);
 void RequireSync(bool fSynced);
@@ -61,6 +63,10 @@ UniValue Submit(CVotedObjects<Object>& proposals, const Object& proposal, bool f
 
 // Voting.
 
+// For "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
+[[noreturn]] void ThrowVoteHelp(const std::string& strCommand, const std::string& strPurpose);
+
+inline constexpr char kNoVoteChoice[] = "You can only vote 'yes' or 'no'";
 // VOTE_YES for "yes", VOTE_NO for "no", and nothing else.
 std::optional<int32_t> VoteChoiceFromText(const std::string& strVote);
 
@@ -124,11 +130,18 @@ UniValue VoteWith(const std::vector<CNamedVoter>& masternodes, CVotedObjects<Obj
     return summary.ToJson(detail);
 }
 
-// What they return, for the help texts.
-extern const char kVotesResult[];
-
 // Showing.
 
+// The end of the help of commands that show votes.
+[[noreturn]] void ThrowVotesHelp(const std::string& text, const std::string& strHashMeaning);
+// The same for those that show proposals: `fields` has the lines for what only one kind of proposals has.
+struct CProposalFields
+{
+    std::string strFirst;
+    std::string strBehindVotes;
+    std::string strLast = "";
+};
+[[noreturn]] void ThrowProposalsHelp(const std::string& text, const CProposalFields& fields);
 // One vote on a proposal. `hash` is what the command shows for it.
 UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash);
 // Everything from "Ratio" to "Abstains".

@@ -19,6 +19,7 @@ std::span<const CRPCCommandEntry> MasternodeCommands();
 std::span<const CRPCCommandEntry> MasternodeListCommands();
 std::span<const CRPCCommandEntry> BudgetCommands();
 std::span<const CRPCCommandEntry> BudgetVoteCommands();
+std::span<const CRPCCommandEntry> CommunityCommands();
 std::span<const CRPCCommandEntry> AddressCommands();
 std::span<const CRPCCommandEntry> MiningCommands();
 std::span<const CRPCCommandEntry> TemplateCommands();

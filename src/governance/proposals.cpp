@@ -29,6 +29,11 @@ bool HasAddress(const CScript& script)
     return ExtractScriptDestination(script, destination) && BuildScriptForDestination(destination) == script;
 }
 
+bool IsOlderThan(int64_t nSeconds, int64_t nTime)
+{
+    return nTime > 0 && nTime < GetTime() - nSeconds;
+}
+
 // Without a value when the sum is more than there can be.
 std::optional<CAmount> SumOf(const std::vector<CBudgetPaymentItem>& payments)
 {
@@ -109,8 +114,7 @@ CAmount CBudgetProposal::GetTotalPayment() const
 
 bool CBudgetProposal::IsEstablished() const
 {
-    const int64_t nSeconds = Params().GetNetworkId() == NET_MAIN ? 24 * 60 * 60 : 5 * 60;
-    return nTime > 0 && nTime < GetTime() - nSeconds;
+    return IsOlderThan(Params().GetNetworkId() == NET_MAIN ? 24 * 60 * 60 : 5 * 60, nTime);
 }
 
 std::optional<int32_t> ProposalBlockEnd(int32_t nBlockStart, int64_t nPaymentCount)
@@ -169,4 +173,9 @@ uint256 CCommunityProposal::GetHash() const
 std::string CCommunityProposal::GetTitle() const
 {
     return "Proposal " + SanitizeText(strProposalName) + ": ";
+}
+
+bool CCommunityProposal::IsEstablished() const
+{
+    return IsOlderThan(5 * 60, nTime);
 }

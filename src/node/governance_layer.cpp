@@ -4,6 +4,7 @@
 #include "foundation/options.h"
 #include "foundation/settings.h"
 #include "governance/budget_manager.h"
+#include "governance/community_vote_manager.h"
 #include "governance/node_budget_chain.h"
 #include "masternode/cache_file.h"
 #include "masternode/local_masternode.h"
@@ -19,7 +20,9 @@ struct CGovernanceParts
     const CNodeBudgetChain transactions;
     const CGovernanceWorld world;
     CBudgetManager budgets;
+    CCommunityVoteManager community{world};
     CCacheFile budgetFile{"budget.dat", "MasternodeBudget", "mnbudget"};
+    CCacheFile communityFile{"communityvote.dat", "MasternodeCommunityVote", "masternode"};
     CGovernanceContext commandContext;
 
     explicit CGovernanceParts(CNodeContext& node)
@@ -28,7 +31,7 @@ struct CGovernanceParts
           world{chain,        transactions, node.masternodes->list, node.masternodes->sync, node.masternodes->sporks,
                 NodeNetwork()},
           budgets(world, AutomationOf(node)),
-          commandContext{budgets}
+          commandContext{budgets, community}
     {}
 
 private:
@@ -69,7 +72,11 @@ class CBlockListener : public CValidationInterface
 public:
     explicit CBlockListener(CGovernanceParts& partsIn) : parts(partsIn) {}
 
-    void BlockAccepted(int nHeight) override { parts.budgets.NewBlock(nHeight); }
+    void BlockAccepted(int nHeight) override
+    {
+        parts.budgets.NewBlock(nHeight);
+        parts.community.NewBlock();
+    }
 
 private:
     CGovernanceParts& parts;
@@ -105,6 +112,10 @@ bool CGovernanceLayer::AfterChain(CNodeContext& node)
     parts->budgetFile.Read(parts->budgets);
     parts->budgets.CheckAndRemove();
     parts->budgets.AddMessages(node.layerMessages);
+    ReportInitProgress("Loading community cache...");
+    parts->communityFile.Read(parts->community);
+    parts->community.proposals.CheckAndRemove();
+    parts->community.AddMessages(node.layerMessages);
     listener = std::make_shared<CBlockListener>(*parts);
     node.validationSignals.Register(listener);
     return true;
@@ -119,8 +130,10 @@ void CGovernanceLayer::Save(CNodeContext& node)
 {
     if (listener)
         node.validationSignals.Unregister(listener.get());
-    if (parts)
+    if (parts) {
         parts->budgetFile.Write(parts->budgets);
+        parts->communityFile.Write(parts->community);
+    }
 }
 
 void CGovernanceLayer::Close(CNodeContext&)

@@ -1,0 +1,76 @@
+#include "foundation/encodings.h"
+#include "foundation/files.h"
+#include "governance/community_vote_manager.h"
+#include "governance/governance_for_tests.h"
+#include "support/data_directory.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class CommunityVote : public testing::Test, protected CTestGovernance
+{
+protected:
+    CommunityVote() : CTestGovernance(20) {}
+
+    static std::vector<unsigned char> Bytes(const std::string& str) { return {str.begin(), str.end()}; }
+
+    CCommunityVoteManager manager{world};
+};
+
+TEST_F(CommunityVote, LooksAfterEachBlock)
+{
+    const CCommunityProposal paid = Paid(CCommunityProposal{.strProposalName = "tea?"});
+    const uint256 hash = paid.GetHash();
+    std::string strError;
+    EXPECT_FALSE(manager.proposals.Add(paid, strError)) << "the fee needs three blocks";
+    chain.AddBlocks(2);
+    manager.NewBlock();
+    EXPECT_FALSE(manager.proposals.Find(hash)) << "nobody has synchronised yet";
+
+    FinishSync();
+    const CNodeHandle peer = Connect();
+    manager.NewBlock();
+    ASSERT_TRUE(manager.proposals.Find(hash));
+    EXPECT_FALSE(peer->TakeUnsentBytes().empty()) << "peers are told how much there is";
+
+    chain.Replace(10); // and with it the fee
+    transactions.transactions.clear();
+    manager.NewBlock();
+    ASSERT_TRUE(manager.proposals.Find(hash));
+    EXPECT_FALSE(manager.proposals.Find(hash)->fValid);
+}
+
+TEST_F(CommunityVote, KeepsItsFileAsAllNodesDo)
+{
+    const CTestDataDirectory folder;
+    const CTxIn first(uint256(1), 1), second(uint256(2), 1);
+    const CCommunityProposal proposal{.strProposalName = "tea?",
+                                      .strDescription = "Shall there be tea?",
+                                      .nTime = 1'799'999'000,
+                                      .nBlockEnd = 433,
+                                      .nFeeTXHash = uint256(5)};
+    const uint256 hash = proposal.GetHash();
+    const CCommunityVote vote{first, hash, VOTE_YES, 1'799'999'600, Bytes("signed")};
+    const CCommunityVote early{second, uint256(99), VOTE_NO, 1'799'999'700, Bytes("early")};
+    manager.proposals.Import({.mapEarlyVotes = {{early.GetHash(), early}},
+                              .mapObjects = {{hash, {proposal, {{first.prevout.HashKey(), vote}}}}}});
+    CCacheFile file("communityvote.dat", "MasternodeCommunityVote", "masternode");
+    EXPECT_EQ(file.Read(manager), CacheFileResult::Missing);
+    ASSERT_TRUE(file.Write(manager));
+    std::string bytes;
+    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "communityvote.dat", bytes));
+    ASSERT_EQ(bytes.size(), 413U);
+    EXPECT_EQ(HexEncode(Bytes(bytes.substr(bytes.size() - 32))),
+              "47ba446993a2a051247288bba5fe6f10a15b019aa66b87aae514b0e10f888247"); // the checksum
+
+    CCommunityVoteManager read(world);
+    ASSERT_EQ(file.Read(read), CacheFileResult::Ok);
+    EXPECT_EQ(read.ToString(), "Proposals: 1, Community Votes: 2");
+    CDataStream before(STREAM_DISK, 0), after(STREAM_DISK, 0);
+    manager.WriteTo(before);
+    read.WriteTo(after);
+    EXPECT_EQ(before.str(), after.str());
+}
+
+} // namespace
