@@ -23,6 +23,9 @@ if(GMOCK) # Without it, the package file of GoogleTest would stop everything.
 endif()
 find_package(benchmark QUIET)
 
+# Who wants no windows lacks these. varnex-qt is left out then.
+find_package(Qt5 5.15 QUIET COMPONENTS DBus LinguistTools Network Svg Test Widgets)
+
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wformat=2 -Wno-psabi

@@ -4,7 +4,11 @@
 # varnex_NAME_test of its *_test.cpp. USES names the rooms whose headers it may include; the rooms
 # that those use are open to it as well.
 #
-# With VARNEX_PRECOMPILE, all of them share the precompiled headers of varnex_common_headers.
+# What all test programs are built with is the target VARNEX_TEST_SUPPORT. With VARNEX_PRECOMPILE, all
+# sources share the precompiled headers of VARNEX_COMMON_HEADERS. Folders may name others for their rooms.
+set(VARNEX_TEST_SUPPORT varnex_test_support)
+set(VARNEX_COMMON_HEADERS varnex_common_headers)
+
 if(VARNEX_PRECOMPILE)
   add_library(varnex_common_headers OBJECT cmake/common_headers.cpp)
   target_link_libraries(varnex_common_headers PRIVATE varnex_flags Boost::chrono Boost::date_time Boost::filesystem
@@ -27,16 +31,16 @@ function(varnex_room NAME)
     target_compile_options(varnex_${NAME} PRIVATE -Werror=thread-safety)
   endif()
   if(VARNEX_PRECOMPILE)
-    target_precompile_headers(varnex_${NAME} REUSE_FROM varnex_common_headers)
+    target_precompile_headers(varnex_${NAME} REUSE_FROM ${VARNEX_COMMON_HEADERS})
   endif()
 
   if(tests AND GTest_FOUND)
     add_executable(varnex_${NAME}_test ${tests})
-    target_link_libraries(varnex_${NAME}_test PRIVATE ${ROOM_TEST_LIBRARIES} varnex_${NAME} varnex_test_support)
+    target_link_libraries(varnex_${NAME}_test PRIVATE ${ROOM_TEST_LIBRARIES} varnex_${NAME} ${VARNEX_TEST_SUPPORT})
     if(VARNEX_PRECOMPILE)
-      target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_common_headers)
+      target_precompile_headers(varnex_${NAME}_test REUSE_FROM ${VARNEX_COMMON_HEADERS})
     else()
-      target_precompile_headers(varnex_${NAME}_test REUSE_FROM varnex_test_support)
+      target_precompile_headers(varnex_${NAME}_test REUSE_FROM ${VARNEX_TEST_SUPPORT})
     endif()
     add_test(NAME ${NAME} COMMAND varnex_${NAME}_test)
   endif()

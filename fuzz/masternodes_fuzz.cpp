@@ -5,6 +5,8 @@
 #include "masternode/lock_voting.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
+#include "masternode/payment_messages.h"
+#include "masternode/payments.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
 #include "support/temporary_directory.h"
@@ -18,7 +20,8 @@
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own, and no coin is locked by three masternodes.
+// owners have announced them, with pings of their own, the votes for payments are theirs, and no coin is locked by
+// three masternodes.
 
 namespace {
 
@@ -34,6 +37,10 @@ struct CWorld
             const CTestMasternode& mn = vMasternodes.emplace_back(n);
             chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
         }
+        SetMockTime(kNow - 600);
+        enabled = vMasternodes.front().Announcement(chain);
+        SetMockTime(kNow);
+        enabled.latestPing = vMasternodes.front().Ping(chain);
         ASSERT(chainState.LoadBlockIndexDB() && chainState.LoadBlockIndex());
         chain.outputs[payment.vin[0].prevout] = {CTxOut(2 * UNITS_PER_COIN, CScript()), 50};
         chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payment, UNITS_PER_COIN, kNow, 0, 0));
@@ -65,6 +72,7 @@ struct CWorld
     CChainState chainState{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
+    CMasternodeBroadcast enabled; // the first one, which may vote
 };
 
 class CConversation : CLayerTalk
@@ -74,6 +82,7 @@ public:
         : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
+        list.UpdateMasternodeList(world.enabled);
         AddMasternodeListMessages(
             messages, list, world.network,
             {.IsBlockchainSynced = [] { return true; },
@@ -81,6 +90,7 @@ public:
              .OnMasternodeListed = [](const CMasternodeBroadcast&) {}});
         sporks.AddMessages(messages, [](int) {});
         sync.AddMessages(messages);
+        AddPaymentMessages(messages, payments, list, sync);
         lockVoting.AddMessages(messages);
     }
 
@@ -95,9 +105,10 @@ public:
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc", "ix", "txlvote"};
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg",  "spork", "getsporks",
+                                              "ssc", "mnw", "mnget", "ix",    "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(10)) {
+        switch (Number(12)) {
         case 0:
             return SendGarbage(kCommands);
         case 1:
@@ -115,10 +126,15 @@ private:
             return SetMockTime(GetTime() + 60 * static_cast<int64_t>(Number(100)));
         case 6:
             list.CheckAll();
+            payments.CleanPaymentList();
             return list.CheckAndRemove(Number(2) != 0);
         case 7:
+            return SendVote(mn);
+        case 8:
+            return SendRecord("mnget", static_cast<int32_t>(Number(256) << Number(32)));
+        case 9:
             return SendRecord("ix", world.payment);
-        case 8: {
+        case 10: {
             CConsensusVote vote(world.payment.GetHash(), mn.vin.prevout, kLockHeight);
             ASSERT(vote.Sign(mn.keyMasternode));
             return SendRecord("txlvote", vote);
@@ -128,9 +144,20 @@ private:
         }
     }
 
+    void SendVote(const CTestMasternode& mn)
+    {
+        CMasternodePaymentWinner vote;
+        vote.vin = mn.vin;
+        vote.nBlockHeight = world.chain.GetTip()->nHeight - 10 + static_cast<int>(Number(40));
+        vote.payee = OneOf(world.vMasternodes).Collateral().scriptPubKey;
+        ASSERT(vote.Sign(mn.keyMasternode));
+        SendRecord("mnw", vote);
+    }
+
     // Of another node, whose disk damages it.
     void ReadFile()
     {
+        ReadVotes();
         CDataStream file(STREAM_DISK, 0);
         list.WriteTo(file);
         Damage(file);
@@ -145,8 +172,38 @@ private:
         other.CheckAndRemove(false);
     }
 
+    void ReadVotes()
+    {
+        CDataStream file(STREAM_DISK, 0);
+        payments.votes.WriteTo(file);
+        Damage(file);
+        CMasternodePayments other(world.chain, list, budgets, sporks, world.network);
+        try {
+            other.votes.ReadFrom(file);
+        } catch (const std::ios_base::failure&) {
+            ASSERT(other.votes.ToString() == "Votes: 0, Blocks: 0");
+        }
+        const int nHeight = world.chain.GetTip()->nHeight;
+        other.GetNextMasternodeInQueueForPayment(nHeight + 10);
+        other.GetRequiredPaymentsString(nHeight);
+        other.CleanPaymentList();
+    }
+
+    void CheckVotes() const
+    {
+        const int nTip = world.chain.GetTip()->nHeight;
+        for (const uint256& hash : payments.votes.ListVotes(0, nTip + 1000)) {
+            const CMasternodePaymentWinner vote = *payments.votes.Find(hash);
+            const auto voter = std::ranges::find(world.vMasternodes, vote.vin, &CTestMasternode::vin);
+            ASSERT(voter != world.vMasternodes.end());
+            ASSERT(vote.VerifySignature(voter->keyMasternode.DerivePubKey()));
+            ASSERT(vote.nBlockHeight <= nTip + 20);
+        }
+    }
+
     void CheckState() const
     {
+        CheckVotes();
         for (const CMasternode& entry : list.ListMasternodes()) {
             const auto owner = std::ranges::find(world.vMasternodes, entry.vin, &CTestMasternode::vin);
             ASSERT(owner != world.vMasternodes.end());
@@ -171,6 +228,7 @@ private:
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
+    CMasternodePayments payments{world.chain, list, budgets, sporks, world.network};
     CInstantLocks locks;
     CLockVoting lockVoting{locks,
                            world.chainState,

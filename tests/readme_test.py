@@ -61,6 +61,18 @@ class Readme(ProgramTest):
         self.assertEqual(node.wait(60), 0)
         self.assertEqual(os.listdir(self.home), ["demo"], "git would list what else lies there")
 
+    def test_the_window(self):
+        start, _, _, window, *_ = examples()
+        self.prepare(start)
+        wallet = self.shell("exec xvfb-run -a " + window)
+        self.addCleanup(wallet.communicate)
+        self.addCleanup(wallet.kill)
+        stop = self.shell(f"{PROGRAMS}/varnex-cli -datadir=demo -rpcwait stop")
+        self.assertEqual(stop.communicate()[0], "Varnex server stopping\n")
+        output = wallet.communicate(timeout=60)[0]
+        self.assertEqual(wallet.returncode, 0, output)
+        self.assertIn("Done loading\n", output)
+
     def test_a_backup_comes_back(self):
         start, *_, stay, back_up, bring_back = examples()
         self.prepare(start)

@@ -57,6 +57,7 @@ install_packages() {
 package_lists() {
     case ${1-} in
         varnexd | varnex-cli | varnex-tx | varnex-genesis) echo packages/programs.txt ;;
+        varnex-qt) echo packages/programs.txt packages/windows.txt ;;
         *) echo packages/*.txt ;;
     esac
 }

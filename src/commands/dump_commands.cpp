@@ -13,7 +13,7 @@
 #include "script/address.h"
 #include "validation/chain_state.h"
 #include "wallet/database_environment.h"
-#include "wallet/wallet.h"
+#include "wallet/progress.h"
 #include "wallet/wallet_file.h"
 
 #include <boost/filesystem.hpp>
@@ -142,15 +142,18 @@ DumpedKey ParseDumpLine(std::string_view line)
     return result;
 }
 
-// False when one of the keys could not be stored. `nBegin` becomes the time of the oldest new one, if it is earlier.
+// False when one of the keys could not be stored. Throws the error object before the first one when nothing can be.
+// `nBegin` becomes the time of the oldest new one, if it is earlier.
 bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
+    const CWalletProgress progress(wallet, TranslateText("Importing..."));
+    ExpectRescan(wallet);
     CWallet::CSharedHandle handle(wallet);
     bool fGood = true;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
         dRead += static_cast<double>(line.size() + 1);
-        wallet.ShowProgress("", std::clamp(static_cast<int>(dRead / dSize * 100), 1, 99));
+        progress.Show(dRead / dSize);
         const DumpedKey dumped = ParseDumpLine(line);
         if (!dumped.key.IsValid())
             continue;
@@ -202,12 +205,9 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     const CBlockIndexChain& chainActive = wallet.chain.chainActive;
     const CBlockIndex* pindex = chainActive.Tip();
     int64_t nBegin = pindex ? pindex->nTime : 0;
-    wallet.ShowProgress(TranslateText("Importing..."), 0);
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
-    ExpectRescan(wallet);
     const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
     wallet.InvalidateAllTxCaches();
-    wallet.ShowProgress("", 100);
 
     while (pindex && pindex->pprev && pindex->nTime > nBegin - kTimeMargin)
         pindex = pindex->pprev;

@@ -23,7 +23,9 @@ void WalletTxToJSON(const CWalletTx& wtx, UniValue& object)
     cs_main.AssertHeld();
     const CChainState& chain = wtx.Wallet().chain;
     const int nChainDepth = wtx.GetChainDepth(false);
-    object.pushKV("confirmations", nChainDepth + chain.hooks.GetQuickTXConfirmations(wtx.GetHash()));
+    // A lock no longer counts when the chain has taken a rival.
+    const int nLockDepth = nChainDepth < 0 ? 0 : chain.hooks.GetQuickTXConfirmations(wtx.GetHash());
+    object.pushKV("confirmations", nChainDepth + nLockDepth);
     object.pushKV("bcconfirmations", nChainDepth);
     if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
         object.pushKV("generated", true);

@@ -4,6 +4,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <vector>
+
 namespace {
 
 using testing::HasSubstr;
@@ -12,11 +15,20 @@ TEST(WalletCommands, TellOfAFullDisk)
 {
     CWalletTestNode test;
     test.node.commands.Add(AccountCommands());
+    test.node.commands.Add(DumpCommands());
     for (const char* command : {"getnewaddress", "getrawchangeaddress"}) {
         const CFullDisk disk(0);
         EXPECT_THAT(test.node.Run(command), HasSubstr("disk"));
     }
     EXPECT_THAT(test.node.Run("getnewaddress"), testing::Not(HasSubstr("error")));
+
+    std::vector<int> percents;
+    test.wallet.ShowProgress.connect([&](const std::string&, int n) { percents.push_back(n); });
+    const std::string strDump = (test.node.folder.path() / "dump").string();
+    std::ofstream(strDump) << "#";
+    const CFullDisk disk(0);
+    EXPECT_THAT(test.node.Run("importwallet", "[\"" + strDump + "\"]"), HasSubstr("error"));
+    EXPECT_THAT(percents, testing::ElementsAre(0, 100)) << "a window would wait for ever";
 }
 
 } // namespace

@@ -109,8 +109,8 @@ void CBlockPayments::AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockI
     if (!due || due->empty())
         return AddMasternodeOutput(tx, indexPrev);
     const CTxOut& payment = due->front().txout;
-    LogFormatCategory("mnbudget", "Budget payment of %s for proposal %s\n", FormatAmount(payment.nValue),
-                      due->front().hashProposal.ToText());
+    LogFormatCategory("mnbudget", "Budget payment to %s for %s\n", PayeeToText(payment.scriptPubKey),
+                      FormatAmount(payment.nValue));
     tx.vout.push_back(payment);
 }
 
@@ -133,5 +133,5 @@ void CBlockPayments::AddMasternodeOutput(CMutableTransaction& tx, const CBlockIn
     if (!TakeFromReward(tx, nPayment))
         return;
     tx.vout.emplace_back(nPayment, payee);
-    LogFormatCategory("masternode", "Masternode payment of %s\n", FormatAmount(nPayment));
+    LogFormatCategory("masternode", "Masternode payment of %s to %s\n", FormatAmount(nPayment), PayeeToText(payee));
 }

@@ -57,7 +57,8 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     if (tx)
                                         peer.PushMessage("ix", *tx);
                                     return tx.has_value();
-                                }});
+                                },
+                            .fAskAll = true});
     messages.AddObjectKind(MSG_TXLOCK_VOTE,
                            {.IsKnown = [this](const uint256& hash) { return locks.FindVote(hash).has_value(); },
                             .Serve =
@@ -66,7 +67,8 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     if (vote)
                                         peer.PushMessage("txlvote", *vote);
                                     return vote.has_value();
-                                }});
+                                },
+                            .fAskAll = true});
 }
 
 bool CLockVoting::IsActive() const
@@ -90,10 +92,8 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
     CTransaction tx;
     payload >> tx;
     const uint256& txid = tx.GetHash();
-    for (const CInv& inv : {CInv(MSG_TXLOCK_REQUEST, txid), CInv(MSG_TX, txid)}) {
-        sender.MarkInventoryKnown(inv);
-        network.requestTimes.Erase(inv);
-    }
+    NoteArrival(sender, {MSG_TXLOCK_REQUEST, txid});
+    NoteArrival(sender, {MSG_TX, txid});
     if (!IsActive() || locks.IsRequestKnown(txid))
         return;
     CValidationState state;
@@ -204,9 +204,7 @@ void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
 {
     CConsensusVote vote;
     payload >> vote;
-    const CInv inv(MSG_TXLOCK_VOTE, vote.GetHash());
-    sender.MarkInventoryKnown(inv);
-    network.requestTimes.Erase(inv);
+    NoteArrival(sender, {MSG_TXLOCK_VOTE, vote.GetHash()});
     // A height that no lock has would stand for the tip.
     if (!IsActive() || !IsBareInput(vote.vinVoter) || vote.nBlockHeight <= 0 || !locks.NeedsVote(vote) ||
         !ProcessConsensusVote(sender, vote))

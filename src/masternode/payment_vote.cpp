@@ -3,6 +3,14 @@
 #include "foundation/version.h"
 #include "hashing/hashing_stream.h"
 #include "masternode/message_signer.h"
+#include "script/address.h"
+#include "script/standard.h"
+
+std::string PayeeToText(const CScript& payee)
+{
+    CTxDestination destination;
+    return ExtractScriptDestination(payee, destination) ? CEncodedAddress(destination).ToBase58() : "";
+}
 
 uint256 CMasternodePaymentWinner::GetHash() const
 {

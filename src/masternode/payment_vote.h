@@ -11,6 +11,9 @@
 class CKey;
 class CPubKey;
 
+// The address of whoever is paid; empty when the script has none.
+std::string PayeeToText(const CScript& payee);
+
 // "mnw": a masternode says whom the block at a height has to pay.
 class CMasternodePaymentWinner
 {

@@ -9,11 +9,8 @@
 #include "masternode/message_signer.h"
 #include "masternode/sporks.h"
 #include "net/peer_network.h"
-#include "script/address.h"
-#include "script/standard.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -26,12 +23,6 @@ constexpr int kKeptBlocks = 1000; // at least
 double RoundOf(size_t nMasternodes)
 {
     return 1.25 * static_cast<double>(nMasternodes);
-}
-
-std::string AddressText(const CScript& payee)
-{
-    CTxDestination destination;
-    return ExtractScriptDestination(payee, destination) ? CEncodedAddress(destination).ToBase58() : "";
 }
 
 } // namespace
@@ -91,63 +82,70 @@ CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBl
     return queue;
 }
 
-int CMasternodePayments::GetRankOfVoter(const COutPoint& voter, int nBlockHeight) const
+bool CMasternodePayments::IsInRange(int nBlockHeight) const
 {
-    return list.GetMasternodeRank(voter, nBlockHeight - kRankedBelow, sporks.GetMinPeerProtocolVersion());
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip == nullptr)
+        return false;
+    const int nTip = pindexTip->nHeight;
+    const int nFirstBlock = static_cast<int>(nTip - RoundOf(list.CountEnabledMasternodes()));
+    if (nBlockHeight >= nFirstBlock && nBlockHeight <= nTip + kVotesAhead)
+        return true;
+    LogFormatCategory("mnpayments", "mnw - winner out of range - FirstBlock %d Height %d bestHeight %d\n", nFirstBlock,
+                      nBlockHeight, nTip);
+    return false;
+}
+
+bool CMasternodePayments::IsVoter(const COutPoint& collateral, int nBlockHeight) const
+{
+    const int nRank =
+        list.GetMasternodeRank(collateral, nBlockHeight - kRankedBelow, sporks.GetMinPeerProtocolVersion());
+    if (nRank >= 1 && nRank <= kVoters)
+        return true;
+    LogFormatCategory("mnpayments", "Masternode not in the top %d (%d)\n", kVoters, nRank);
+    return false;
+}
+
+bool CMasternodePayments::AddAndRelay(const CMasternodePaymentWinner& vote)
+{
+    if (!votes.Add(vote))
+        return false;
+    network.RelayInventoryToPeers(CInv(MSG_MASTERNODE_WINNER, vote.GetHash()));
+    return true;
 }
 
 PaymentVoteResult CMasternodePayments::TakeVote(const CMasternodePaymentWinner& vote)
 {
-    const CBlockIndex* pindexTip = chain.GetTip();
-    if (pindexTip == nullptr)
+    const COutPoint& collateral = vote.vin.prevout;
+    if (!IsInRange(vote.nBlockHeight) || !IsBareInput(vote.vin) || !vote.payee.IsKeyHashPayment())
         return PaymentVoteResult::Refused;
-    const int nFirstBlock = static_cast<int>(pindexTip->nHeight - RoundOf(list.CountEnabledMasternodes()));
-    if (vote.nBlockHeight < nFirstBlock || vote.nBlockHeight > pindexTip->nHeight + kVotesAhead) {
-        LogFormatCategory("mnpayments", "mnw - winner out of range - FirstBlock %d Height %d bestHeight %d\n",
-                          nFirstBlock, vote.nBlockHeight, pindexTip->nHeight);
-        return PaymentVoteResult::Refused;
-    }
-    if (!IsBareInput(vote.vin) || !vote.payee.IsKeyHashPayment())
-        return PaymentVoteResult::Refused;
-
-    const COutPoint& out = vote.vin.prevout;
-    const std::optional<CMasternode> voter = list.FindByVin(out);
+    const std::optional<CMasternode> voter = list.FindByVin(collateral);
     if (!voter)
         return PaymentVoteResult::UnknownVoter;
-    const int nRank = GetRankOfVoter(out, vote.nBlockHeight);
-    if (nRank == -1 || nRank > kVoters) {
-        LogFormatCategory("mnpayments", "mnw - Masternode not in the top %d (%d)\n", kVoters, nRank);
+    if (!IsVoter(collateral, vote.nBlockHeight) || !votes.CanVote(collateral, vote.nBlockHeight))
         return PaymentVoteResult::Refused;
-    }
-    if (!votes.CanVote(out, vote.nBlockHeight))
-        return PaymentVoteResult::Refused;
-    if (!vote.VerifySignature(voter->pubKeyMasternode)) {
-        // The sender is honest when the masternode had another key at the time of its vote.
-        const CBlockIndex* pindexVoted = pindexTip->AncestorAt(vote.nBlockHeight - kVotesAhead);
-        return pindexVoted && voter->sigTime < pindexVoted->nTime ? PaymentVoteResult::BadSignature
-                                                                  : PaymentVoteResult::UnknownVoter;
-    }
-    if (!votes.Add(vote))
-        return PaymentVoteResult::Refused;
-    network.RelayInventoryToPeers(CInv(MSG_MASTERNODE_WINNER, vote.GetHash()));
-    return PaymentVoteResult::Accepted;
+    if (vote.VerifySignature(voter->pubKeyMasternode))
+        return AddAndRelay(vote) ? PaymentVoteResult::Accepted : PaymentVoteResult::Refused;
+
+    // The sender is honest when the masternode had another key at the time of its vote.
+    const CBlockIndex* pindexVoted = chain.GetTip()->AncestorAt(vote.nBlockHeight - kVotesAhead);
+    return pindexVoted && voter->sigTime < pindexVoted->nTime ? PaymentVoteResult::BadSignature
+                                                              : PaymentVoteResult::UnknownVoter;
+}
+
+bool CMasternodePayments::IsFirstVoteFor(int nBlockHeight)
+{
+    LOCK(cs);
+    const bool fFirst = nBlockHeight > nLastBlockHeight;
+    nLastBlockHeight = std::max(nLastBlockHeight, nBlockHeight);
+    return fFirst;
 }
 
 bool CMasternodePayments::ProcessBlock(int nBlockHeight, const CMasternodeVoter& voter)
 {
     const std::optional<CMasternode> entry = list.FindByVin(voter.collateral);
-    const int nRank = GetRankOfVoter(voter.collateral, nBlockHeight);
-    if (!entry || nRank == -1 || nRank > kVoters) {
-        LogFormatCategory("mnpayments", "CMasternodePayments::ProcessBlock - Masternode not in the top %d (%d)\n",
-                          kVoters, nRank);
+    if (!entry || !IsVoter(voter.collateral, nBlockHeight) || !IsFirstVoteFor(nBlockHeight))
         return false;
-    }
-    {
-        LOCK(cs);
-        if (nBlockHeight <= nLastBlockHeight)
-            return false;
-        nLastBlockHeight = nBlockHeight;
-    }
     if (const auto payments = ForeseeBudgetPayments(nBlockHeight); payments && !payments->empty())
         return false;
     const std::optional<CMasternode> winner = GetNextMasternodeInQueueForPayment(nBlockHeight).next;
@@ -161,14 +159,11 @@ bool CMasternodePayments::ProcessBlock(int nBlockHeight, const CMasternodeVoter&
     vote.nBlockHeight = nBlockHeight;
     vote.payee = winner->GetPayee();
     LogFormatCategory("masternode", "CMasternodePayments::ProcessBlock() Winner payee %s nHeight %d. \n",
-                      AddressText(vote.payee), nBlockHeight);
+                      PayeeToText(vote.payee), nBlockHeight);
     // Its owner may have announced it with another key, for another node: peers would punish us.
     if (!vote.Sign(voter.key) || !vote.VerifySignature(entry->pubKeyMasternode))
         return ReportError("CMasternodePayments::ProcessBlock() - the masternode is listed with another key");
-    if (!votes.Add(vote))
-        return false;
-    network.RelayInventoryToPeers(CInv(MSG_MASTERNODE_WINNER, vote.GetHash()));
-    return true;
+    return AddAndRelay(vote);
 }
 
 std::vector<uint256> CMasternodePayments::ListVotesForPeer(int nCountNeeded) const
@@ -212,6 +207,6 @@ std::string CMasternodePayments::GetRequiredPaymentsString(int nBlockHeight) con
     if (strPayments.empty())
         for (const CPayeeVotes& payee : votes.GetTally(nBlockHeight).vecPayments)
             strPayments +=
-                FormatString("%s%s:%d", strPayments.empty() ? "" : ", ", AddressText(payee.payeeScript), payee.nVotes);
+                FormatString("%s%s:%d", strPayments.empty() ? "" : ", ", PayeeToText(payee.payeeScript), payee.nVotes);
     return strPayments.empty() ? "Unknown" : strPayments;
 }

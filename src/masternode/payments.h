@@ -66,8 +66,11 @@ public:
 
 private:
     std::optional<std::vector<CBudgetPayment>> ForeseeBudgetPayments(int nBlockHeight) const;
-    // From 1; -1 for who does not vote at all.
-    int GetRankOfVoter(const COutPoint& voter, int nBlockHeight) const;
+    bool IsInRange(int nBlockHeight) const;
+    // Whether it is among the best for this height.
+    bool IsVoter(const COutPoint& collateral, int nBlockHeight) const;
+    bool AddAndRelay(const CMasternodePaymentWinner& vote);
+    bool IsFirstVoteFor(int nBlockHeight); // of this node
 
     const CMasternodeChain& chain;
     const CMasternodeMan& list;

@@ -49,6 +49,11 @@ protected:
     ~PaymentsNetwork() { SetMockTime(0); }
 
     bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
+    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+                           CAmount nMinted) const override
+    {
+        return parties.front().blocks.IsBlockValueValid(indexPrev, nExpected, nMinted);
+    }
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
     {
         const bool fValid = parties.front().blocks.IsBlockPayeeValid(block, indexPrev);
@@ -103,12 +108,25 @@ protected:
                 continue;
             for (const uint256& hash : parties[i].payments.votes.ListVotes(nHeight, nHeight)) {
                 const CMasternodePaymentWinner vote = *parties[i].payments.votes.Find(hash);
-                if (vote.vin == masternodes[i].vin)
-                    for (size_t nOther = 0; nOther < kMasternodes; ++nOther)
-                        EXPECT_TRUE(nOther == i ||
-                                    parties[nOther].payments.TakeVote(vote) == PaymentVoteResult::Accepted);
+                for (CParty& party : parties)
+                    if (vote.vin == masternodes[i].vin && &party != &parties[i]) {
+                        EXPECT_EQ(party.payments.TakeVote(vote), PaymentVoteResult::Accepted);
+                    }
             }
         }
+    }
+
+    // For a masternode's payment, where nobody votes any more.
+    void InventVotes(int nHeight)
+    {
+        CMasternodePaymentWinner vote;
+        vote.nBlockHeight = nHeight;
+        vote.payee = masternodes[0].Collateral().scriptPubKey;
+        for (CParty& party : parties)
+            for (size_t n = 0; n < 6; ++n) {
+                vote.vin = masternodes[n].vin;
+                EXPECT_TRUE(party.payments.votes.Add(vote));
+            }
     }
 
     void MakeCollaterals()
@@ -195,6 +213,18 @@ TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
     for (const auto& [name, change] : refused)
         EXPECT_FALSE(Add(Make(party, change))) << name;
     EXPECT_TRUE(Add(Make(party)));
+
+    // Where the reward rises, a block has to pay a share of more than it gets.
+    for (const int nRise : {5001, 25'001}) {
+        SetMockTime(GetTime() + 100 * 24 * 60 * 60); // old blocks cost less, and may pay anybody
+        while (chain.GetChainHeight() < nRise - 2)
+            ASSERT_TRUE(Add(maker.Make(chain.GetTip()->GetBlockHash())));
+        SetMockTime(chain.GetTip()->nTime);
+        for (int nHeight = nRise - 1; nHeight <= nRise + 1; ++nHeight) {
+            InventVotes(nHeight);
+            ASSERT_TRUE(Add(Make(party))) << nHeight;
+        }
+    }
 }
 
 } // namespace

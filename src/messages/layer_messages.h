@@ -29,6 +29,9 @@ public:
         std::function<bool(const uint256& hash)> IsKnown;
         // Sends the object. False when there is none. Called without locks.
         std::function<bool(CNode& peer, const uint256& hash)> Serve;
+        // Everybody who announces such an object is asked at once, not one after the other. Else somebody who knows
+        // what name it will have could announce it first, send nothing, and delay it by minutes.
+        bool fAskAll = false;
     };
     void AddObjectKind(int nInventoryType, CObjectKind kind);
 

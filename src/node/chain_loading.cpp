@@ -60,8 +60,8 @@ bool CanOpenBlockFiles(const fs::path& directory)
 // One attempt. Null when it failed: `strError` tells why, and is empty when the user knows or asked for the stop.
 std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings& settings, std::string& strError)
 {
-    const auto Fail = [&](const char* text) {
-        strError = TranslateText(text);
+    const auto Fail = [&](const std::string& text) {
+        strError = text;
         return nullptr;
     };
 
@@ -73,7 +73,7 @@ std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings&
 
     ReportInitProgress("Loading block index...");
     if (!settings.fReindex && !chain->LoadBlockIndexDB())
-        return Fail("Error loading block database");
+        return Fail(TranslateText("Error loading block database"));
     {
         LOCK(cs_main);
         if (chain->mapBlockIndex.size() != 0 && !chain->mapBlockIndex.Find(Params().HashGenesisBlock())) {
@@ -82,14 +82,14 @@ std::unique_ptr<CChainState> LoadChain(CNodeContext& node, const CChainSettings&
         }
     }
     if (!chain->LoadBlockIndex())
-        return Fail("Error initializing block database");
+        return Fail(TranslateText("Error initializing block database"));
     if (chain->txIndexEnabled != settings.fTxIndex)
-        return Fail("You need to rebuild the database using -reindex to change -txindex");
+        return Fail(TranslateText("You need to rebuild the database using -reindex to change -txindex"));
 
     constexpr int kCheckLevel = 4;
     ReportInitProgress("Verifying blocks...");
     if (!chain->VerifyDB(kCheckLevel, static_cast<int>(GetArgInt64("-checkblocks", DEFAULT_CHECK_BLOCKS))))
-        return Fail("Corrupted block database detected");
+        return Fail(TranslateText("Corrupted block database detected"));
     chain->EndLoading();
     return chain;
 }

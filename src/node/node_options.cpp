@@ -396,6 +396,7 @@ constexpr const char* kGroupTitles[] = {
     "Block creation options:",
     "RPC server options:",
     "RPC SSL options: (see the Mertune Wiki for SSL setup instructions)",
+    "UI Options:",
 };
 
 std::string FormatMessage(const CNodeOption& option)

@@ -26,6 +26,7 @@ enum class OptionGroup
     BlockCreation,
     RpcServer,
     RpcTls,
+    Windows,
 };
 
 // A default or a limit that a help text shows: always the constant that the code uses.

@@ -8,3 +8,6 @@ struct CNodeContext;
 // It may take hours. Whoever wants the node to stop meanwhile requests the shut-down and interrupts this thread; and
 // whatever became of the start, Shutdown comes after it.
 bool AppInit2(CNodeContext& node);
+
+// The same for programs, which have nobody to catch an exception: it is reported, and the start has failed.
+bool StartNode(CNodeContext& node);

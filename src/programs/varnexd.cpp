@@ -1,9 +1,7 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
-#include "foundation/config_file.h"
 #include "foundation/data_directory.h"
 #include "foundation/environment.h"
-#include "foundation/exception_report.h"
 #include "foundation/format.h"
 #include "foundation/options.h"
 #include "foundation/platform.h"
@@ -11,15 +9,15 @@
 #include "foundation/translate.h"
 #include "foundation/version.h"
 #include "masternode/masternode_config.h"
+#include "node/console_messages.h"
 #include "node/license.h"
 #include "node/node_context.h"
+#include "node/run_options.h"
 #include "node/shut_down.h"
 #include "node/start_up.h"
-#include "programs/console_messages.h"
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
-#include <boost/filesystem/exception.hpp>
 #include <boost/filesystem/path.hpp>
 #include <boost/thread/thread.hpp>
 
@@ -50,49 +48,42 @@ bool IsCommand(const char* argument)
     return argument[0] != '-' && argument[0] != '/' && !boost::algorithm::istarts_with(argument, "varnex:");
 }
 
-bool Refuse(const char* error)
+std::string ErrorText(const COptionsError& error)
 {
-    std::fprintf(stderr, "Error: %s\n", error);
-    return false;
+    switch (error.kind) {
+    case COptionsError::NoDataDirectory:
+        return FormatString("Error: Specified data directory \"%s\" does not exist.", GetArgString("-datadir", ""));
+    case COptionsError::ConfigFile:
+        return "Error reading configuration file: " + error.strReason;
+    case COptionsError::TwoNetworks:
+        return "Error: Invalid combination of -regtest and -testnet.\nLeave one of them out.";
+    case COptionsError::UnwritableDataDirectory:
+        return "Error: Cannot write to data directory " + error.strReason;
+    case COptionsError::MasternodeFile:
+        return "Error reading masternode configuration file: " + error.strReason;
+    }
+    return error.strReason;
 }
 
-// Reads the other options, and selects the network. False when the program ends here: the user then knows why.
-bool ReadOptions(int argc, char* argv[])
+// Reads the other options. False when the program ends here: the user then knows why.
+bool PrepareRun(int argc, char* argv[], CMasternodeConfigList& masternodes)
 {
     if (HasArg("-?") || HasArg("-help") || HasArg("-version")) {
         std::fputs(HelpText().c_str(), stdout);
         return false;
     }
-    if (const std::string strError = ReadOwnConfigFile(); !strError.empty()) {
-        std::fprintf(stderr, "%s\n", strError.c_str());
+    if (std::any_of(argv + 1, argv + argc, IsCommand)) {
+        std::fputs("Error: There is no RPC client functionality in varnexd anymore. "
+                   "Use the varnex-cli utility instead.\n",
+                   stderr);
         return false;
     }
-    if (!SelectNetworkFromArgs())
-        return Refuse("Invalid combination of -regtest and -testnet.\nLeave one of them out.");
-    if (std::any_of(argv + 1, argv + argc, IsCommand))
-        return Refuse("There is no RPC client functionality in varnexd anymore. Use the varnex-cli utility instead.");
+    if (const auto error = ReadRunOptions(masternodes)) {
+        std::fprintf(stderr, "%s\n", ErrorText(*error).c_str());
+        return false;
+    }
     SetFlagIfUnset("-server", true);
     return true;
-}
-
-bool ReadMasternodeFile(CMasternodeConfigList& masternodes)
-{
-    std::string strError;
-    if (masternodes.ReadFile(strError))
-        return true;
-    std::fprintf(stderr, "Error reading masternode configuration file: %s\n", strError.c_str());
-    return false;
-}
-
-// ReadOptions, after which the data directory is there, and the masternodes of the user.
-bool PrepareRun(int argc, char* argv[], CMasternodeConfigList& masternodes)
-{
-    try {
-        return ReadOptions(argc, argv) && !GetDataDirectory().empty() && ReadMasternodeFile(masternodes);
-    } catch (const boost::filesystem::filesystem_error& e) {
-        return Refuse(
-            FormatString("Cannot write to data directory %s: %s", e.path1().string(), e.code().message()).c_str());
-    }
 }
 
 // As a shell takes it for one word.
@@ -125,21 +116,6 @@ std::string ClientCommand()
         if (GetArgFlag(option, false))
             command += std::string(" ") + option;
     return command;
-}
-
-// AppInit2, with its exceptions reported.
-bool StartNode(CNodeContext& node)
-{
-    try {
-        return AppInit2(node);
-    } catch (const boost::thread_interrupted&) {
-        return false;
-    } catch (const std::exception& e) {
-        ReportExceptionContinue(&e, "AppInit()");
-    } catch (...) {
-        ReportExceptionContinue(nullptr, "AppInit()");
-    }
-    return false;
 }
 
 void WaitForShutdownRequest()

@@ -5,7 +5,7 @@
 #include "foundation/translate.h"
 #include "validation/chain_state.h"
 #include "validation/checkpoints.h"
-#include "wallet/wallet.h"
+#include "wallet/progress.h"
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
@@ -43,6 +43,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     constexpr int64_t kKeyTimeMargin = 7'200;
     constexpr int64_t kSecondsBetweenLines = 60;
 
+    const CWalletProgress progress(*this, TranslateText("Rescanning..."));
     bool fComplete;
     {
         LOCK(cs_main);
@@ -59,7 +60,6 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         const int64_t nNow = GetTime();
         const auto progressOf = [nNow](const CBlockIndex* p) { return EstimateVerificationProgress(p, false, nNow); };
         const double dStart = progressOf(pindex), dTip = progressOf(chain.chainActive.Tip());
-        ShowProgress(TranslateText("Rescanning..."), 0);
         int64_t nLastLine = nNow;
         for (; pindex; pindex = chain.chainActive.Next(pindex)) {
             if (IsShutdownRequested()) {
@@ -67,9 +67,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
                 break;
             }
             if (pindex->nHeight % 100 == 0 && dTip > dStart)
-                ShowProgress(
-                    TranslateText("Rescanning..."),
-                    std::clamp(static_cast<int>((progressOf(pindex) - dStart) / (dTip - dStart) * 100), 1, 99));
+                progress.Show((progressOf(pindex) - dStart) / (dTip - dStart));
             const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*pindex);
             if (!pblock) {
                 FreezeBestBlock();
@@ -90,7 +88,6 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         if (!fBestBlockFrozen && chain.chainActive.Tip())
             BestChainSet(chain.chainActive.BuildLocator());
     }
-    ShowProgress(TranslateText("Rescanning..."), 100);
     return fComplete;
 }
 

@@ -85,6 +85,18 @@ TEST_F(Wallet, CountsItsMoneyAnewWhenAnythingHasChanged)
     EXPECT_EQ(wallet->GetUnconfirmedBalance(), nBefore);
 }
 
+TEST_F(Wallet, EndsTheProgressOfARescanThatFails)
+{
+    Receive(5 * UNITS_PER_COIN);
+    wallet->AddWatchScript(CScript() << OP_1); // so that no block is too old
+    int nPercent = -1;
+    wallet->ShowProgress.connect([&](const std::string&, int n) { nPercent = n; });
+    wallet->NotifyTransactionChanged.connect(
+        [&](CWallet*, const uint256&, ChangeType) { throw std::runtime_error("no memory"); });
+    EXPECT_THROW(wallet->RescanFromBlock(chain->chainActive.Genesis(), true), std::runtime_error);
+    EXPECT_EQ(nPercent, 100) << "a window would wait for ever";
+}
+
 TEST_F(Wallet, NamesTheCollateralWhenOtherCoinsDoNotSuffice)
 {
     CWalletTx wtx;

@@ -25,6 +25,7 @@ from support.rpc_server import PASSWORD, Connection, call, free_port
 
 IN_WARMUP = -28
 MINING_STEP = 125  # seconds
+MESSAGE_START = bytes.fromhex("20ee32bc")
 
 
 class RpcError(Exception):
@@ -62,6 +63,8 @@ class Node:
     """One varnexd with a data directory, a configuration file and ports of its own. It keeps them between its runs, and
     knows no other node but those of "-connect" and "-addnode"."""
 
+    program = "varnexd"
+
     def __init__(self, test, settings=()):
         self.test = test
         self.directory = test.fresh_directory()
@@ -89,9 +92,12 @@ class Node:
         """Starts it and returns at once. Its output goes to files: nobody reads pipes all the time."""
         with open(self.directory / "stdout", "w") as output, open(self.directory / "stderr", "w") as errors:
             self.process = self.test.start(
-                "varnexd", f"-datadir={self.directory}", *options, stdout=output, stderr=errors, **process_options
+                self.program, *self.place(), *options, stdout=output, stderr=errors, **process_options
             )
         return self
+
+    def place(self):
+        return [f"-datadir={self.directory}"]
 
     def start(self, *options, **process_options):
         """Starts it, and returns when it runs commands."""
@@ -103,6 +109,9 @@ class Node:
 
     def is_ready(self):
         self.test.assertIsNone(self.process.poll(), f"The node has ended: {self.errors()}")
+        return self.answers()
+
+    def answers(self):
         try:
             self.rpc.help()
             return True
@@ -271,7 +280,6 @@ def make_blocks(count, spacing=60, fork=0, seed=0):
 
 def write_block_file(path, blocks):
     """In the form of the node's own block files."""
-    message_start = bytes.fromhex("20ee32bc")
     with open(path, "wb") as file:
         for block in blocks:
-            file.write(message_start + len(block.data).to_bytes(4, "little") + block.data)
+            file.write(MESSAGE_START + len(block.data).to_bytes(4, "little") + block.data)

@@ -1,4 +1,4 @@
-#include "programs/console_messages.h"
+#include "node/console_messages.h"
 
 #include "foundation/clock.h"
 #include "foundation/locks.h"

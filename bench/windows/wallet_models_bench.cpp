@@ -1,0 +1,197 @@
+#include "large_wallet.h"
+#include "qt/models/models_for_tests.h"
+#include "qt/models/transaction_table_model.h"
+#include "script/address.h"
+
+#include <QApplication>
+#include <QTableView>
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <memory>
+
+// How long the windows stand still with 100,000 payments and two sorted lists of them. No event may take longer than
+// 100 ms: "longest event, ms".
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+double MillisSince(Clock::time_point start)
+{
+    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
+
+class CTimedApplication : public QApplication
+{
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject* receiver, QEvent* event) override
+    {
+        const auto start = Clock::now();
+        const bool fDone = QApplication::notify(receiver, event);
+        dLongestMillis = std::max(dLongestMillis, MillisSince(start));
+        return fDone;
+    }
+
+    static inline double dLongestMillis = 0;
+};
+
+struct CFullWallet : CLargeWallet
+{
+    CFullWallet()
+    {
+        signals.Register(wallet);
+        wallet->RescanFromBlock(pindexStart, true);
+        Grow(10);
+    }
+};
+
+// As filters of the history do it.
+class CSearch : public TransactionOrder
+{
+public:
+    void Find(const QString& textIn)
+    {
+        text = textIn;
+        invalidateFilter();
+    }
+
+private:
+    bool filterAcceptsRow(int row, const QModelIndex&) const override
+    {
+        const TransactionTableModel::CRow& sought = Table().GetRow(row);
+        return sought.address.contains(text, Qt::CaseInsensitive) || sought.label.contains(text, Qt::CaseInsensitive);
+    }
+    QString text;
+};
+
+struct CLargeModels : CModelsOn<CFullWallet>
+{
+    CLargeModels() { WaitFor(wallet->mapWallet.size()); }
+
+    void Show()
+    {
+        for (size_t i = 0; i < views.size(); ++i) {
+            orders[i].setSourceModel(model->getTransactionTableModel());
+            orders[i].sort(TransactionTableModel::Date, Qt::DescendingOrder);
+            views[i].setModel(&orders[i]);
+            views[i].show();
+        }
+    }
+    void WaitFor(size_t nRows) const
+    {
+        while (static_cast<size_t>(model->getTransactionTableModel()->rowCount()) < nRows)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    std::array<CSearch, 2> orders;
+    std::array<QTableView, 2> views;
+};
+
+std::unique_ptr<CLargeModels> pLarge;
+
+CLargeModels& Large()
+{
+    if (!pLarge)
+        pLarge = std::make_unique<CLargeModels>();
+    return *pLarge;
+}
+
+void ReportLongestEvent(benchmark::State& state)
+{
+    state.counters["longest event, ms"] = CTimedApplication::dLongestMillis;
+}
+
+void WindowsShowTheWholeWallet(benchmark::State& state)
+{
+    CLargeModels& large = Large();
+    for (auto _ : state) {
+        state.PauseTiming();
+        large.Stop();
+        CTimedApplication::dLongestMillis = 0;
+        state.ResumeTiming();
+        large.Start();
+        large.Show();
+        large.WaitFor(large.wallet->mapWallet.size());
+    }
+    ReportLongestEvent(state);
+}
+BENCHMARK(WindowsShowTheWholeWallet)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// With a payment in it, and 200 others that are not six blocks deep.
+void WindowsSeeANewBlock(benchmark::State& state)
+{
+    CLargeModels& large = Large();
+    large.Give(std::vector<CTxDestination>(200, large.NewAddress()), UNITS_PER_COIN);
+    large.Settle();
+    CTimedApplication::dLongestMillis = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        large.Receive(UNITS_PER_COIN);
+        const auto nRows = static_cast<size_t>(large.model->getTransactionTableModel()->rowCount());
+        state.ResumeTiming();
+        large.model->Poll();
+        large.WaitFor(nRows + 1);
+    }
+    ReportLongestEvent(state);
+}
+BENCHMARK(WindowsSeeANewBlock)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+// One that every 50th payment went to.
+void WindowsSeeANewLabel(benchmark::State& state)
+{
+    CLargeModels& large = Large();
+    const TransactionTableModel& table = *large.model->getTransactionTableModel();
+    const QString address = table.GetRow(table.rowCount() / 2).address;
+    CTimedApplication::dLongestMillis = 0;
+    int n = 0;
+    for (auto _ : state) {
+        large.wallet->SetAddressBookEntry(CEncodedAddress(address.toStdString()).GetDestination(), std::to_string(n++),
+                                          "");
+        large.Settle();
+    }
+    ReportLongestEvent(state);
+}
+BENCHMARK(WindowsSeeANewLabel)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+void WindowsShowAnotherUnit(benchmark::State& state)
+{
+    int unit = 0;
+    for (auto _ : state)
+        Large().options->setDisplayUnit(++unit % 2);
+}
+BENCHMARK(WindowsShowAnotherUnit)->Unit(benchmark::kMillisecond);
+
+void WindowsSearchWithOneMoreLetter(benchmark::State& state)
+{
+    CSearch& search = Large().orders[0];
+    const QString text = Large().model->getTransactionTableModel()->GetRow(0).address;
+    int nLetters = 0;
+    for (auto _ : state)
+        search.Find(text.left(nLetters++ % 10 + 1));
+    search.Find("");
+}
+BENCHMARK(WindowsSearchWithOneMoreLetter)->Unit(benchmark::kMillisecond);
+
+void WindowsSortByAnotherColumn(benchmark::State& state)
+{
+    int nColumn = 0;
+    for (auto _ : state)
+        Large().orders[0].sort(nColumn++ % TransactionTableModel::ColumnCount);
+}
+BENCHMARK(WindowsSortByAnotherColumn)->Unit(benchmark::kMillisecond)->Iterations(TransactionTableModel::ColumnCount);
+
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    benchmark::Initialize(&argc, argv);
+    const CTimedApplication application(argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+    pLarge.reset(); // before the application
+}

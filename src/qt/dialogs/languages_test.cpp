@@ -1,0 +1,70 @@
+#include "chaindata/chain_params.h"
+#include "qt/dialogs/help_message_dialog.h"
+#include "qt/dialogs/intro.h"
+#include "qt/dialogs/options_dialog.h"
+#include "qt/kit/look.h"
+#include "qt/models/options_model.h"
+#include "support/modal_windows.h"
+#include "support/window_faults.h"
+
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QTest>
+#include <QTranslator>
+#include <gtest/gtest.h>
+
+namespace {
+
+QStringList ShowAndFindFaults(QWidget& window)
+{
+    window.show();
+    QCoreApplication::processEvents();
+    return FindFaults(window);
+}
+
+QStringList FindFaultsOfDialogs()
+{
+    QStringList faults;
+    for (const bool fAbout : {true, false}) {
+        HelpMessageDialog help(nullptr, fAbout);
+        faults << ShowAndFindFaults(help);
+    }
+
+    OptionsModel model(true);
+    OptionsDialog options(nullptr, true);
+    options.setModel(&model);
+    options.findChild<QCheckBox*>("connectSocks")->click(); // shows all that there is
+    auto* const tabs = options.findChild<QTabWidget*>("tabWidget");
+    for (int i = 0; i < tabs->count(); ++i) {
+        tabs->setCurrentIndex(i);
+        faults << ShowAndFindFaults(options);
+    }
+
+    WhenAsked<Intro>([&faults](Intro& intro) {
+        const auto* const ok = intro.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+        EXPECT_TRUE(QTest::qWaitFor([ok] { return ok->isEnabled(); })); // it has looked at the folder
+        faults << ShowAndFindFaults(intro);
+        intro.reject();
+    });
+    Intro::chooseDataDirectory();
+    return faults;
+}
+
+} // namespace
+
+TEST(Dialogs, CanBeReadInAllLanguages)
+{
+    SelectNetworkParams(NET_MAIN);
+    LoadLook();
+    const QStringList languages = QDir(":/translations").entryList();
+    EXPECT_GE(languages.size(), 4);
+    for (const QString& language : languages) {
+        QTranslator translator;
+        EXPECT_TRUE(translator.load(language, ":/translations"));
+        QCoreApplication::installTranslator(&translator);
+        EXPECT_EQ(FindFaultsOfDialogs().join('\n').toStdString(), "") << language.toStdString();
+    }
+}

@@ -1,0 +1,48 @@
+#include "qt/kit/windows.h"
+
+#include <QApplication>
+#include <QScreen>
+#include <QSettings>
+#include <QWidget>
+
+#include <algorithm>
+#include <array>
+
+void GUIUtil::saveWindowGeometry(const QString& key, const QWidget* widget)
+{
+    QSettings settings;
+    settings.setValue(key + "Pos", widget->pos());
+    settings.setValue(key + "Size", widget->size());
+}
+
+void GUIUtil::restoreWindowGeometry(const QString& key, const QSize& defaultSize, QWidget* widget)
+{
+    const QSettings settings;
+    QPoint position = settings.value(key + "Pos").toPoint();
+    QSize stored = settings.value(key + "Size").toSize();
+    if (stored.isEmpty())
+        stored = defaultSize;
+
+    // The title bar is what people drag a window by.
+    const QScreen* screen = QGuiApplication::screenAt(position + QPoint(stored.width() / 2, 0));
+    const bool fCentre = position.isNull() || !screen;
+    if (fCentre)
+        screen = QGuiApplication::primaryScreen();
+    const QSize size = stored.boundedTo(screen->availableSize());
+    if (fCentre)
+        position = screen->availableGeometry().center() - QRect({}, size).center();
+    widget->resize(size);
+    widget->move(position);
+}
+
+bool GUIUtil::isObscured(const QWidget* window)
+{
+    const int nRight = window->width() - 1;
+    const int nBottom = window->height() - 1;
+    const std::array points{QPoint(0, 0), QPoint(nRight, 0), QPoint(0, nBottom), QPoint(nRight, nBottom),
+                            QPoint(window->width() / 2, window->height() / 2)};
+    return !std::all_of(points.begin(), points.end(), [window](const QPoint& point) {
+        const QWidget* top = QApplication::widgetAt(window->mapToGlobal(point));
+        return top && top->window() == window;
+    });
+}

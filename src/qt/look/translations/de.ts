@@ -1,0 +1,1181 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="de" sourcelanguage="en">
+<context>
+    <name>AddressTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(keine Bezeichnung)</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Bezeichnung</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+</context>
+<context>
+    <name>ClientModel</name>
+    <message>
+        <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
+        <translation>Gesamt: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unbekannt: %5)</translation>
+    </message>
+    <message>
+        <source>Network Alert</source>
+        <translation>Warnung des Netzwerks</translation>
+    </message>
+</context>
+<context>
+    <name>HelpMessageDialog</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>(%1-bit)</source>
+        <translation>(%1 Bit)</translation>
+    </message>
+    <message>
+        <source>About Varnex Core</source>
+        <translation>Über Varnex Core</translation>
+    </message>
+    <message>
+        <source>Command-line options</source>
+        <translation>Befehlszeilenoptionen</translation>
+    </message>
+    <message>
+        <source>Usage:</source>
+        <translation>Aufruf:</translation>
+    </message>
+    <message>
+        <source>command-line options</source>
+        <translation>Befehlszeilenoptionen</translation>
+    </message>
+</context>
+<context>
+    <name>Intro</name>
+    <message>
+        <source>Welcome</source>
+        <translation>Willkommen</translation>
+    </message>
+    <message>
+        <source>Welcome to Varnex Core.</source>
+        <translation>Willkommen bei Varnex Core.</translation>
+    </message>
+    <message>
+        <source>As this is the first time the program is launched, you can choose where Varnex Core will store its data.</source>
+        <translation>Das Programm startet zum ersten Mal. Sie können wählen, wo Varnex Core seine Daten ablegt.</translation>
+    </message>
+    <message>
+        <source>Varnex Core will download and store a copy of the Varnex block chain. At least %1GB of data will be stored in this directory, and it will grow over time. The wallet will also be stored in this directory.</source>
+        <translation>Varnex Core lädt eine Kopie der Varnex-Blockchain herunter und speichert sie. In diesem Verzeichnis werden mindestens %1 GB Daten abgelegt, mit der Zeit mehr. Auch die Wallet liegt in diesem Verzeichnis.</translation>
+    </message>
+    <message>
+        <source>Use the default data directory</source>
+        <translation>Das Standardverzeichnis verwenden</translation>
+    </message>
+    <message>
+        <source>Use a custom data directory:</source>
+        <translation>Ein anderes Verzeichnis verwenden:</translation>
+    </message>
+    <message>
+        <source>Choose data directory</source>
+        <translation>Datenverzeichnis wählen</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; cannot be created.</source>
+        <translation>Fehler: Das Datenverzeichnis „%1“ kann nicht angelegt werden.</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>A new data directory will be created.</source>
+        <translation>Ein neues Datenverzeichnis wird angelegt.</translation>
+    </message>
+    <message>
+        <source>Directory already exists. Add %1 if you intend to create a new directory here.</source>
+        <translation>Das Verzeichnis gibt es schon. Fügen Sie %1 an, wenn Sie hier ein neues anlegen wollen.</translation>
+    </message>
+    <message>
+        <source>name</source>
+        <translation>Name</translation>
+    </message>
+    <message>
+        <source>Path already exists, and is not a directory.</source>
+        <translation>Den Pfad gibt es schon, und er ist kein Verzeichnis.</translation>
+    </message>
+    <message>
+        <source>Cannot create data directory here.</source>
+        <translation>Hier kann kein Datenverzeichnis angelegt werden.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Fehler</translation>
+    </message>
+    <message>
+        <source>%1 GB of free space available</source>
+        <translation>%1 GB freier Speicherplatz</translation>
+    </message>
+    <message>
+        <source>(of %1 GB needed)</source>
+        <translation>(von %1 GB, die nötig sind)</translation>
+    </message>
+</context>
+<context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Wallet</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Datei</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Beenden</translation>
+    </message>
+</context>
+<context>
+    <name>OptionsDialog</name>
+    <message>
+        <source>Options</source>
+        <translation>Optionen</translation>
+    </message>
+    <message>
+        <source>&amp;Main</source>
+        <translation>&amp;Allgemein</translation>
+    </message>
+    <message>
+        <source>Automatically start Varnex after logging in to the system.</source>
+        <translation>Varnex nach der Anmeldung am System von selbst starten.</translation>
+    </message>
+    <message>
+        <source>&amp;Start Varnex on system login</source>
+        <translation>Varnex beim Anmelden &amp;starten</translation>
+    </message>
+    <message>
+        <source>Size of da&amp;tabase cache</source>
+        <translation>Größe des &amp;Datenbank-Caches</translation>
+    </message>
+    <message>
+        <source>MB</source>
+        <translation>MB</translation>
+    </message>
+    <message>
+        <source>Number of script &amp;verification threads</source>
+        <translation>Anzahl der Threads zur Skript&amp;prüfung</translation>
+    </message>
+    <message>
+        <source>(0 = auto, &lt;0 = leave that many cores free)</source>
+        <translation>(0 = automatisch, &lt;0 = so viele Kerne frei lassen)</translation>
+    </message>
+    <message>
+        <source>W&amp;allet</source>
+        <translation>&amp;Wallet</translation>
+    </message>
+    <message>
+        <source>Stake split &amp;threshold:</source>
+        <translation>&amp;Schwelle, ab der Stakes geteilt werden:</translation>
+    </message>
+    <message>
+        <source>Expert</source>
+        <translation>Für Experten</translation>
+    </message>
+    <message>
+        <source>Whether to show coin control features or not.</source>
+        <translation>Ob die Münzkontrolle gezeigt wird.</translation>
+    </message>
+    <message>
+        <source>Enable coin contro&amp;l features</source>
+        <translation>Münz&amp;kontrolle einschalten</translation>
+    </message>
+    <message>
+        <source>Show additional tab listing all your masternodes in first sub-tab&lt;br/&gt;and all masternodes on the network in second sub-tab.</source>
+        <translation>Einen weiteren Reiter zeigen, der zuerst Ihre eigenen Masternodes&lt;br/&gt;und dann alle Masternodes des Netzwerks auflistet.</translation>
+    </message>
+    <message>
+        <source>Show Masternodes Ta&amp;b</source>
+        <translation>Reiter „&amp;Masternodes“ zeigen</translation>
+    </message>
+    <message>
+        <source>If you disable the spending of unconfirmed change, the change from a transaction&lt;br/&gt;cannot be used until that transaction has at least one confirmation.&lt;br/&gt;This also affects how your balance is computed.</source>
+        <translation>Ohne diese Option kann das Wechselgeld einer Transaktion erst ausgegeben werden,&lt;br/&gt;wenn sie mindestens eine Bestätigung hat.&lt;br/&gt;Das ändert auch, wie Ihr Guthaben berechnet wird.</translation>
+    </message>
+    <message>
+        <source>&amp;Spend unconfirmed change</source>
+        <translation>&amp;Unbestätigtes Wechselgeld ausgeben</translation>
+    </message>
+    <message>
+        <source>&amp;Network</source>
+        <translation>&amp;Netzwerk</translation>
+    </message>
+    <message>
+        <source>Automatically open the Varnex client port on the router. This only works when your router supports UPnP and it is enabled.</source>
+        <translation>Den Port von Varnex im Router von selbst öffnen. Das geht nur, wenn Ihr Router UPnP beherrscht und es eingeschaltet ist.</translation>
+    </message>
+    <message>
+        <source>Map port using &amp;UPnP</source>
+        <translation>Port mit &amp;UPnP weiterleiten</translation>
+    </message>
+    <message>
+        <source>Accept connections from outside</source>
+        <translation>Verbindungen von außen annehmen</translation>
+    </message>
+    <message>
+        <source>Allow incomin&amp;g connections</source>
+        <translation>&amp;Eingehende Verbindungen erlauben</translation>
+    </message>
+    <message>
+        <source>Connect to the Varnex network through a SOCKS5 proxy.</source>
+        <translation>Über einen SOCKS5-Proxy mit dem Varnex-Netzwerk verbinden.</translation>
+    </message>
+    <message>
+        <source>Connect through SOCKS5 pro&amp;xy (default proxy):</source>
+        <translation>Über einen SOCKS5-Pro&amp;xy verbinden (Standard-Proxy):</translation>
+    </message>
+    <message>
+        <source>Proxy &amp;IP:</source>
+        <translation>Proxy-&amp;IP:</translation>
+    </message>
+    <message>
+        <source>IP address of the proxy (e.g. IPv4: 127.0.0.1 / IPv6: ::1)</source>
+        <translation>IP-Adresse des Proxys (z. B. IPv4: 127.0.0.1 / IPv6: ::1)</translation>
+    </message>
+    <message>
+        <source>&amp;Port:</source>
+        <translation>&amp;Port:</translation>
+    </message>
+    <message>
+        <source>Port of the proxy (e.g. 9050)</source>
+        <translation>Port des Proxys (z. B. 9050)</translation>
+    </message>
+    <message>
+        <source>Incoming connections do not go through the proxy. Others may see your IP address.</source>
+        <translation>Eingehende Verbindungen laufen nicht über den Proxy. Andere können Ihre IP-Adresse sehen.</translation>
+    </message>
+    <message>
+        <source>&amp;Window</source>
+        <translation>&amp;Fenster</translation>
+    </message>
+    <message>
+        <source>Show only a tray icon after minimizing the window.</source>
+        <translation>Nach dem Minimieren nur ein Symbol im Infobereich zeigen.</translation>
+    </message>
+    <message>
+        <source>Minimize to the &amp;tray instead of the taskbar</source>
+        <translation>In den Infobereich statt in die &amp;Taskleiste minimieren</translation>
+    </message>
+    <message>
+        <source>Minimize instead of exit the application when the window is closed. When this option is enabled, the application will be closed only after selecting Quit in the menu.</source>
+        <translation>Das Programm minimieren statt beenden, wenn das Fenster geschlossen wird. Es endet dann nur noch über „Beenden“ im Menü.</translation>
+    </message>
+    <message>
+        <source>M&amp;inimize on close</source>
+        <translation>Beim Schließen m&amp;inimieren</translation>
+    </message>
+    <message>
+        <source>&amp;Display</source>
+        <translation>An&amp;zeige</translation>
+    </message>
+    <message>
+        <source>User Interface &amp;language:</source>
+        <translation>&amp;Sprache der Oberfläche:</translation>
+    </message>
+    <message>
+        <source>The user interface language can be set here. This setting will take effect after restarting Varnex.</source>
+        <translation>Hier wird die Sprache der Oberfläche gewählt. Sie gilt nach einem Neustart von Varnex.</translation>
+    </message>
+    <message>
+        <source>&amp;Unit to show amounts in:</source>
+        <translation>&amp;Einheit für Beträge:</translation>
+    </message>
+    <message>
+        <source>Choose the default subdivision unit to show in the interface and when sending coins.</source>
+        <translation>Die Einheit, in der Beträge gezeigt und beim Überweisen eingegeben werden.</translation>
+    </message>
+    <message>
+        <source>Decimal digi&amp;ts</source>
+        <translation>Nachkommaste&amp;llen</translation>
+    </message>
+    <message>
+        <source>Hide empty balances</source>
+        <translation>Leere Guthaben ausblenden</translation>
+    </message>
+    <message>
+        <source>&amp;Hide empty balances</source>
+        <translation>Leere &amp;Guthaben ausblenden</translation>
+    </message>
+    <message>
+        <source>Third party URLs (e.g. a block explorer) that appear in the transactions tab as context menu items. %s in the URL is replaced by transaction hash. Multiple URLs are separated by vertical bar |.</source>
+        <translation>URLs Dritter (z. B. eines Block-Explorers), die im Kontextmenü der Transaktionen erscheinen. %s in der URL wird durch die Kennung der Transaktion ersetzt. Mehrere URLs werden durch einen senkrechten Strich | getrennt.</translation>
+    </message>
+    <message>
+        <source>Third &amp;party transaction URLs</source>
+        <translation>&amp;Transaktions-URLs Dritter</translation>
+    </message>
+    <message>
+        <source>Active command-line options that override above options:</source>
+        <translation>Befehlszeilenoptionen, die statt der obigen gelten:</translation>
+    </message>
+    <message>
+        <source>Reset all client options to default.</source>
+        <translation>Alle Optionen auf ihre Standardwerte zurücksetzen.</translation>
+    </message>
+    <message>
+        <source>&amp;Reset Options</source>
+        <translation>Zu&amp;rücksetzen</translation>
+    </message>
+    <message>
+        <source>&amp;OK</source>
+        <translation>&amp;OK</translation>
+    </message>
+    <message>
+        <source>&amp;Cancel</source>
+        <translation>A&amp;bbrechen</translation>
+    </message>
+    <message>
+        <source>default</source>
+        <translation>Standard</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>keine</translation>
+    </message>
+    <message>
+        <source>Client restart required to activate changes.</source>
+        <translation>Die Änderungen gelten erst nach einem Neustart.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy address is invalid.</source>
+        <translation>Die Adresse des Proxys ist ungültig.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy port is invalid.</source>
+        <translation>Der Port des Proxys ist ungültig.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy settings are invalid.</source>
+        <translation>Dieser Proxy kann nicht verwendet werden.</translation>
+    </message>
+    <message>
+        <source>This change would require a client restart.</source>
+        <translation>Diese Änderung gilt erst nach einem Neustart.</translation>
+    </message>
+    <message>
+        <source>Client will be shutdown, do you want to proceed?</source>
+        <translation>Das Programm wird beendet. Fortfahren?</translation>
+    </message>
+    <message>
+        <source>Confirm options reset</source>
+        <translation>Optionen zurücksetzen?</translation>
+    </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Der Start beim Anmelden konnte nicht geändert werden.</translation>
+    </message>
+</context>
+<context>
+    <name>PeerTableModel</name>
+    <message>
+        <source>Address/Hostname</source>
+        <translation>Adresse/Rechner</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Antwortzeit</translation>
+    </message>
+</context>
+<context>
+    <name>QObject</name>
+    <message>
+        <source>Enter a VRX address (e.g. %1)</source>
+        <translation>VRX-Adresse eingeben (z. B. %1)</translation>
+    </message>
+    <message>
+        <source>%1 d</source>
+        <translation>%1 T</translation>
+    </message>
+    <message>
+        <source>%1 h</source>
+        <translation>%1 h</translation>
+    </message>
+    <message>
+        <source>%1 m</source>
+        <translation>%1 min</translation>
+    </message>
+    <message>
+        <source>%1 s</source>
+        <translation>%1 s</translation>
+    </message>
+    <message>
+        <source>NETWORK</source>
+        <translation>NETZWERK</translation>
+    </message>
+    <message>
+        <source>BLOOM</source>
+        <translation>BLOOM</translation>
+    </message>
+    <message>
+        <source>UNKNOWN</source>
+        <translation>UNBEKANNT</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Keine</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>k. A.</translation>
+    </message>
+    <message>
+        <source>%1 ms</source>
+        <translation>%1 ms</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Betrag</translation>
+    </message>
+    <message>
+        <source>Please wait...</source>
+        <translation>Bitte warten …</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Fehler: Das Datenverzeichnis „%1“ gibt es nicht.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Fehler: Die Konfigurationsdatei kann nicht gelesen werden: %1. Erlaubt sind nur Zeilen wie Name=Wert.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Fehler: -regtest und -testnet gehen nicht zusammen.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Fehler: In das Datenverzeichnis %1 kann nicht geschrieben werden</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Fehler beim Lesen der Masternode-Konfiguration: %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Ein schwerer Fehler ist aufgetreten. Varnex kann nicht sicher weiterarbeiten und wird beendet.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Fehler</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Warnung</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Hinweis</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>RecentRequestsTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(keine Bezeichnung)</translation>
+    </message>
+    <message>
+        <source>(no message)</source>
+        <translation>(keine Nachricht)</translation>
+    </message>
+    <message>
+        <source>(no amount)</source>
+        <translation>(kein Betrag)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Bezeichnung</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Nachricht</translation>
+    </message>
+</context>
+<context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core wird beendet …</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>Schalten Sie den Rechner nicht aus, bevor dieses Fenster verschwindet.</translation>
+    </message>
+</context>
+<context>
+    <name>SplashScreen</name>
+    <message>
+        <source>[testnet]</source>
+        <translation>[Testnetz]</translation>
+    </message>
+    <message>
+        <source>[regtest]</source>
+        <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Version %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionTableModel</name>
+    <message>
+        <source>Mined</source>
+        <translation>Geschürft</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Geprägt</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Überwiesen an</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Empfangen über</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Masternode-Vergütung</translation>
+    </message>
+    <message>
+        <source>Received from</source>
+        <translation>Empfangen von</translation>
+    </message>
+    <message>
+        <source>Payment to yourself</source>
+        <translation>Zahlung an Sie selbst</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Art</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Transaction status. Hover over this field to show number of confirmations.</source>
+        <translation>Status der Transaktion. Halten Sie den Mauszeiger darüber, um die Zahl der Bestätigungen zu sehen.</translation>
+    </message>
+    <message>
+        <source>Whether or not a watch-only address is involved in this transaction.</source>
+        <translation>Ob eine nur beobachtete Adresse an der Transaktion beteiligt ist.</translation>
+    </message>
+    <message>
+        <source>Date and time that the transaction was received.</source>
+        <translation>Datum und Uhrzeit, zu der die Transaktion eintraf.</translation>
+    </message>
+    <message>
+        <source>Type of transaction.</source>
+        <translation>Art der Transaktion.</translation>
+    </message>
+    <message>
+        <source>Destination address of transaction.</source>
+        <translation>Zieladresse der Transaktion.</translation>
+    </message>
+    <message>
+        <source>Amount removed from or added to balance.</source>
+        <translation>Betrag, der vom Guthaben abging oder hinzukam.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Offen für %n weiteren Block</numerusform>
+            <numerusform>Offen für %n weitere Blöcke</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Offen bis %1</translation>
+    </message>
+    <message>
+        <source>Offline</source>
+        <translation>Nicht verbunden</translation>
+    </message>
+    <message>
+        <source>Unconfirmed</source>
+        <translation>Unbestätigt</translation>
+    </message>
+    <message>
+        <source>Confirming (%1 of %2 recommended confirmations)</source>
+        <translation>Wird bestätigt (%1 von %2 empfohlenen Bestätigungen)</translation>
+    </message>
+    <message>
+        <source>Confirmed (%1 confirmations)</source>
+        <translation>Bestätigt (%1 Bestätigungen)</translation>
+    </message>
+    <message>
+        <source>Conflicted</source>
+        <translation>Widersprüchlich</translation>
+    </message>
+    <message>
+        <source>Immature (%1 confirmations, will be available after %2)</source>
+        <translation>Unreif (%1 Bestätigungen, verfügbar nach %2)</translation>
+    </message>
+    <message>
+        <source>This block was not received by any other nodes and will probably not be accepted!</source>
+        <translation>Diesen Block hat kein anderer Knoten erhalten. Wahrscheinlich wird er nicht angenommen!</translation>
+    </message>
+    <message>
+        <source>Orphan Block - Generated but not accepted. This does not impact your holdings.</source>
+        <translation>Verwaister Block: erzeugt, aber nicht angenommen. Ihr Guthaben ändert das nicht.</translation>
+    </message>
+    <message>
+        <source>(n/a)</source>
+        <translation>(k. A.)</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>nur beobachtet</translation>
+    </message>
+</context>
+<context>
+    <name>WalletModel</name>
+    <message>
+        <source>Wallet</source>
+        <translation>Wallet</translation>
+    </message>
+    <message>
+        <source>Send Coins</source>
+        <translation>Überweisen</translation>
+    </message>
+    <message>
+        <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>
+        <translation>So hohe Beträge kann QuickTX noch nicht überweisen. Zurzeit sind höchstens %1 VRX möglich.</translation>
+    </message>
+    <message>
+        <source>The change could not be stored in the wallet: the disk may be full.</source>
+        <translation>Die Änderung konnte nicht in der Wallet gespeichert werden: Vielleicht ist der Datenträger voll.</translation>
+    </message>
+</context>
+<context>
+    <name>varnex-core</name>
+    <message>
+        <source>Importing...</source>
+        <translation>Importieren …</translation>
+    </message>
+    <message>
+        <source>Verifying blocks...</source>
+        <translation>Blöcke werden geprüft …</translation>
+    </message>
+    <message>
+        <source>Invalid %s: %s</source>
+        <translation>Ungültig: %s: %s</translation>
+    </message>
+    <message>
+        <source>Invalid private key.</source>
+        <translation>Ungültiger privater Schlüssel.</translation>
+    </message>
+    <message>
+        <source>Could not parse masternode.conf</source>
+        <translation>masternode.conf kann nicht gelesen werden</translation>
+    </message>
+    <message>
+        <source>Line: %d</source>
+        <translation>Zeile: %d</translation>
+    </message>
+    <message>
+        <source>Loading addresses...</source>
+        <translation>Adressen werden geladen …</translation>
+    </message>
+    <message>
+        <source>Warning: Please check that your computer&apos;s date and time are correct! If your clock is wrong Varnex Core will not work properly.</source>
+        <translation>Warnung: Bitte prüfen Sie Datum und Uhrzeit Ihres Rechners! Geht die Uhr falsch, arbeitet Varnex Core nicht richtig.</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Warnung</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer. Varnex Core is probably already running.</source>
+        <translation>%s ist auf diesem Rechner belegt. Wahrscheinlich läuft Varnex Core schon.</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer (bind returned error %s)</source>
+        <translation>%s kann auf diesem Rechner nicht verwendet werden (Fehler: %s)</translation>
+    </message>
+    <message>
+        <source>Error: Listening for incoming connections failed (listen returned error %s)</source>
+        <translation>Fehler: Eingehende Verbindungen können nicht angenommen werden (%s)</translation>
+    </message>
+    <message>
+        <source>The block file %s cannot be opened: %s</source>
+        <translation>Die Blockdatei %s kann nicht geöffnet werden: %s</translation>
+    </message>
+    <message>
+        <source>Loading block index...</source>
+        <translation>Blockindex wird geladen …</translation>
+    </message>
+    <message>
+        <source>Error loading block database</source>
+        <translation>Fehler beim Laden der Blockdatenbank</translation>
+    </message>
+    <message>
+        <source>Incorrect or no genesis block found. Wrong datadir for network?</source>
+        <translation>Der erste Block fehlt oder ist falsch. Gehört das Datenverzeichnis zu einem anderen Netzwerk?</translation>
+    </message>
+    <message>
+        <source>Error initializing block database</source>
+        <translation>Fehler beim Einrichten der Blockdatenbank</translation>
+    </message>
+    <message>
+        <source>You need to rebuild the database using -reindex to change -txindex</source>
+        <translation>Um -txindex zu ändern, muss die Datenbank mit -reindex neu aufgebaut werden</translation>
+    </message>
+    <message>
+        <source>Corrupted block database detected</source>
+        <translation>Die Blockdatenbank ist beschädigt</translation>
+    </message>
+    <message>
+        <source>Error opening block database</source>
+        <translation>Fehler beim Öffnen der Blockdatenbank</translation>
+    </message>
+    <message>
+        <source>Do you want to rebuild the block database now?</source>
+        <translation>Soll die Blockdatenbank jetzt neu aufgebaut werden?</translation>
+    </message>
+    <message>
+        <source>Start once with -reindex to rebuild it.</source>
+        <translation>Starten Sie einmal mit -reindex, um sie neu aufzubauen.</translation>
+    </message>
+    <message>
+        <source>Preparing for resync...</source>
+        <translation>Neuer Abgleich wird vorbereitet …</translation>
+    </message>
+    <message>
+        <source>ZeroMQ notifications are not sent. The reason stands in debug.log.</source>
+        <translation>ZeroMQ-Benachrichtigungen werden nicht gesendet. Der Grund steht in debug.log.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Fehler</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Hinweis</translation>
+    </message>
+    <message>
+        <source>Unable to sign spork message, wrong key?</source>
+        <translation>Spork-Nachrichten können nicht signiert werden. Falscher Schlüssel?</translation>
+    </message>
+    <message>
+        <source>Loading sporks...</source>
+        <translation>Sporks werden geladen …</translation>
+    </message>
+    <message>
+        <source>Loading masternode cache...</source>
+        <translation>Masternodes werden geladen …</translation>
+    </message>
+    <message>
+        <source>You must specify a masternodeprivkey in the configuration. Please see documentation for help.</source>
+        <translation>In der Konfiguration fehlt masternodeprivkey. Hilfe gibt die Dokumentation.</translation>
+    </message>
+    <message>
+        <source>Invalid masternodeprivkey. Please see documenation.</source>
+        <translation>masternodeprivkey ist ungültig. Hilfe gibt die Dokumentation.</translation>
+    </message>
+    <message>
+        <source>Unknown network specified in -onlynet: &apos;%s&apos;</source>
+        <translation>Unbekanntes Netzwerk in -onlynet: „%s“</translation>
+    </message>
+    <message>
+        <source>Invalid netmask specified in -whitelist: &apos;%s&apos;</source>
+        <translation>Ungültige Netzmaske in -whitelist: „%s“</translation>
+    </message>
+    <message>
+        <source>Lookup(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>Die Adresse in -proxy wird nicht gefunden: „%s“</translation>
+    </message>
+    <message>
+        <source>isValid(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>Ungültige Adresse in -proxy: „%s“</translation>
+    </message>
+    <message>
+        <source>Invalid -onion address or hostname: &apos;%s&apos;</source>
+        <translation>Ungültige Adresse in -onion: „%s“</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -bind address: &apos;%s&apos;</source>
+        <translation>Die Adresse in -bind wird nicht gefunden: „%s“</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -whitebind address: &apos;%s&apos;</source>
+        <translation>Die Adresse in -whitebind wird nicht gefunden: „%s“</translation>
+    </message>
+    <message>
+        <source>Need to specify a port with -whitebind: &apos;%s&apos;</source>
+        <translation>-whitebind braucht einen Port: „%s“</translation>
+    </message>
+    <message>
+        <source>Failed to listen on any port. Use -listen=0 if you want this.</source>
+        <translation>Kein Port kann geöffnet werden. Verwenden Sie -listen=0, wenn Sie das wollen.</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -externalip address: &apos;%s&apos;</source>
+        <translation>Die Adresse in -externalip wird nicht gefunden: „%s“</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names.</source>
+        <translation>Verbunden wird nur mit den %u Adressen, die -connect nennt.</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names, and listening to nobody.</source>
+        <translation>Verbunden wird nur mit den %u Adressen, die -connect nennt. Niemand kann sich von außen verbinden.</translation>
+    </message>
+    <message>
+        <source>Done loading</source>
+        <translation>Alles geladen</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -minrelaytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Ungültiger Betrag für -minrelaytxfee=&lt;Betrag&gt;: „%s“</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -debugnet ignored, use -debug=net.</source>
+        <translation>Warnung: -debugnet gibt es nicht mehr und wird übergangen. Verwenden Sie -debug=net.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -socks found. Setting SOCKS version isn&apos;t possible anymore, only SOCKS5 proxies are supported.</source>
+        <translation>Fehler: -socks gibt es nicht mehr. Die SOCKS-Version kann nicht gewählt werden, nur SOCKS5-Proxys gehen.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -tor found, use -onion.</source>
+        <translation>Fehler: -tor gibt es nicht mehr. Verwenden Sie -onion.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -checklevel found.</source>
+        <translation>Fehler: -checklevel gibt es nicht mehr.</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -benchmark ignored, use -debug=bench.</source>
+        <translation>Warnung: -benchmark gibt es nicht mehr und wird übergangen. Verwenden Sie -debug=bench.</translation>
+    </message>
+    <message>
+        <source>Not enough file descriptors available.</source>
+        <translation>Es können nicht genug Dateien geöffnet werden.</translation>
+    </message>
+    <message>
+        <source>%s takes a number: &apos;%s&apos; counts as %d.</source>
+        <translation>%s braucht eine Zahl: „%s“ zählt als %d.</translation>
+    </message>
+    <message>
+        <source>Waiting for another program to let go of the data directory...</source>
+        <translation>Ein anderes Programm benutzt das Datenverzeichnis noch. Bitte warten …</translation>
+    </message>
+    <message>
+        <source>Initialization sanity check failed. Varnex Core is shutting down.</source>
+        <translation>Die Prüfung beim Start ist fehlgeschlagen. Varnex Core wird beendet.</translation>
+    </message>
+    <message>
+        <source>Cannot write to data directory %s: %s</source>
+        <translation>In das Datenverzeichnis %s kann nicht geschrieben werden: %s</translation>
+    </message>
+    <message>
+        <source>Cannot obtain a lock on data directory %s. Varnex Core is probably already running.</source>
+        <translation>Das Datenverzeichnis %s ist belegt. Wahrscheinlich läuft Varnex Core schon.</translation>
+    </message>
+    <message>
+        <source>Stop it first, or name another directory with -datadir.</source>
+        <translation>Beenden Sie es zuerst, oder nennen Sie mit -datadir ein anderes Verzeichnis.</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Ein schwerer Fehler ist aufgetreten. Varnex kann nicht sicher weiterarbeiten und wird beendet.</translation>
+    </message>
+    <message>
+        <source>Zapping all transactions from wallet...</source>
+        <translation>Alle Transaktionen werden aus der Wallet entfernt …</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted</source>
+        <translation>Fehler beim Laden von wallet.dat: Die Wallet ist beschädigt</translation>
+    </message>
+    <message>
+        <source>Warning: the notes on your transactions could not be kept.</source>
+        <translation>Warnung: Die Notizen zu Ihren Transaktionen konnten nicht erhalten werden.</translation>
+    </message>
+    <message>
+        <source>Loading wallet...</source>
+        <translation>Wallet wird geladen …</translation>
+    </message>
+    <message>
+        <source>Warning: %u keys are missing in wallet.dat, and the coins that were paid to them. Transactions or address book entries might be missing, too.</source>
+        <translation>Warnung: In wallet.dat fehlen %u Schlüssel und damit die Münzen, die an sie gezahlt wurden. Auch Transaktionen oder Einträge des Adressbuchs können fehlen.</translation>
+    </message>
+    <message>
+        <source>Warning: error reading wallet.dat! All keys read correctly, but transaction data or address book entries might be missing or incorrect.</source>
+        <translation>Warnung: Fehler beim Lesen von wallet.dat! Alle Schlüssel sind da, aber Transaktionen oder Einträge des Adressbuchs können fehlen oder falsch sein.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted.</source>
+        <translation>Fehler beim Laden von wallet.dat: Die Wallet ist beschädigt.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet requires newer version of Varnex Core</source>
+        <translation>Fehler beim Laden von wallet.dat: Die Wallet braucht eine neuere Version von Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet needed to be rewritten: restart Varnex Core to complete</source>
+        <translation>Die Wallet musste neu geschrieben werden: Starten Sie Varnex Core noch einmal</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat</source>
+        <translation>Fehler beim Laden von wallet.dat</translation>
+    </message>
+    <message>
+        <source>Cannot downgrade wallet</source>
+        <translation>Die Wallet kann keine ältere Version bekommen</translation>
+    </message>
+    <message>
+        <source>Cannot write default address</source>
+        <translation>Die Standardadresse kann nicht gespeichert werden</translation>
+    </message>
+    <message>
+        <source>Rescanning...</source>
+        <translation>Blöcke werden durchsucht …</translation>
+    </message>
+    <message>
+        <source>Warning: the wallet could not read all blocks. Transactions might be missing.</source>
+        <translation>Warnung: Die Wallet konnte nicht alle Blöcke lesen. Transaktionen können fehlen.</translation>
+    </message>
+    <message>
+        <source>Wallet %s resides outside data directory %s</source>
+        <translation>Die Wallet %s liegt nicht im Datenverzeichnis %s</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -mintxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Ungültiger Betrag für -mintxfee=&lt;Betrag&gt;: „%s“</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Ungültiger Betrag für -paytxfee=&lt;Betrag&gt;: „%s“</translation>
+    </message>
+    <message>
+        <source>Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a transaction.</source>
+        <translation>Warnung: -paytxfee ist sehr hoch! Diese Gebühr zahlen Sie für jede Überweisung.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least %s)</source>
+        <translation>Ungültiger Betrag für -paytxfee=&lt;Betrag&gt;: „%s“ (mindestens %s)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Ungültiger Betrag für -maxtxfee=&lt;Betrag&gt;: „%s“</translation>
+    </message>
+    <message>
+        <source>Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.</source>
+        <translation>Warnung: -maxtxfee ist sehr hoch! So viel könnte eine einzige Überweisung kosten.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least the minrelay fee of %s to prevent stuck transactions)</source>
+        <translation>Ungültiger Betrag für -maxtxfee=&lt;Betrag&gt;: „%s“ (mindestens %s, sonst gibt niemand die Transaktionen weiter)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -reservebalance=&lt;amount&gt;</source>
+        <translation>Ungültiger Betrag für -reservebalance=&lt;Betrag&gt;</translation>
+    </message>
+    <message>
+        <source>Error: A fatal internal error occured, see debug.log for details</source>
+        <translation>Fehler: Ein schwerer innerer Fehler ist aufgetreten. Näheres steht in debug.log</translation>
+    </message>
+    <message>
+        <source>Could not parse -rpcbind value %s as network address</source>
+        <translation>-rpcbind=%s ist keine Netzwerkadresse</translation>
+    </message>
+    <message>
+        <source>An error occurred while setting up the RPC address %s port %u for listening: %s</source>
+        <translation>An der RPC-Adresse %s, Port %u, kann nicht auf Verbindungen gewartet werden: %s</translation>
+    </message>
+    <message>
+        <source>Choose another port with -rpcport.</source>
+        <translation>Wählen Sie mit -rpcport einen anderen Port.</translation>
+    </message>
+    <message>
+        <source>Warning: This version is obsolete, upgrade required!</source>
+        <translation>Warnung: Diese Version ist veraltet. Bitte aktualisieren Sie!</translation>
+    </message>
+    <message>
+        <source>Error reading from database, shutting down.</source>
+        <translation>Fehler beim Lesen der Datenbank. Varnex wird beendet.</translation>
+    </message>
+    <message>
+        <source>Warning: The network does not appear to fully agree! Some miners appear to be experiencing issues.</source>
+        <translation>Warnung: Das Netzwerk scheint sich nicht einig zu sein! Manche Miner scheinen Probleme zu haben.</translation>
+    </message>
+    <message>
+        <source>Warning: We do not appear to fully agree with our peers! You may need to upgrade, or other nodes may need to upgrade.</source>
+        <translation>Warnung: Dieser Knoten scheint mit den anderen nicht einig zu sein! Vielleicht müssen Sie aktualisieren oder die anderen.</translation>
+    </message>
+    <message>
+        <source>A database is damaged. Start once with -reindex to rebuild it.</source>
+        <translation>Eine Datenbank ist beschädigt. Starten Sie einmal mit -reindex, um sie neu aufzubauen.</translation>
+    </message>
+    <message>
+        <source>Error: Disk space is low! Make room in %s</source>
+        <translation>Fehler: Der Speicherplatz ist knapp! Schaffen Sie Platz in %s</translation>
+    </message>
+    <message>
+        <source>Insufficient funds.</source>
+        <translation>Nicht genug Guthaben.</translation>
+    </message>
+    <message>
+        <source>Unable to locate enough funds for this transaction that are not equal 25000 VRX.</source>
+        <translation>Für diese Überweisung gibt es nicht genug Münzen, wenn die zu 25000 VRX ausgenommen sind.</translation>
+    </message>
+    <message>
+        <source>QuickTX requires inputs with at least 6 confirmations, you might need to wait a few minutes and try again.</source>
+        <translation>QuickTX braucht Münzen mit mindestens 6 Bestätigungen. Versuchen Sie es in einigen Minuten noch einmal.</translation>
+    </message>
+    <message>
+        <source>Other coins are held by payments that are in no block yet. If these never will be, start once with -zapwallettxes=1.</source>
+        <translation>Andere Münzen stecken in Zahlungen, die noch in keinem Block sind. Wird das nie geschehen, starten Sie einmal mit -zapwallettxes=1.</translation>
+    </message>
+    <message>
+        <source>Transaction amounts must be positive</source>
+        <translation>Beträge müssen größer als null sein</translation>
+    </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>Die Transaktion ist zu groß</translation>
+    </message>
+    <message>
+        <source>Transaction amount too small</source>
+        <translation>Der Betrag ist zu klein</translation>
+    </message>
+    <message>
+        <source>Keypool ran out, please call keypoolrefill first</source>
+        <translation>Der Schlüsselvorrat ist leer. Rufen Sie zuerst keypoolrefill auf</translation>
+    </message>
+    <message>
+        <source>Signing transaction failed</source>
+        <translation>Die Transaktion kann nicht signiert werden</translation>
+    </message>
+    <message>
+        <source>Transaction too large for fee policy</source>
+        <translation>Die Transaktion ist zu groß für die erlaubte Gebühr</translation>
+    </message>
+    <message>
+        <source>The payment has been sent before</source>
+        <translation>Diese Zahlung wurde schon gesendet</translation>
+    </message>
+    <message>
+        <source>One of the coins is being staked at this moment: please try again</source>
+        <translation>Eine der Münzen wird gerade als Stake verwendet. Versuchen Sie es noch einmal</translation>
+    </message>
+    <message>
+        <source>The payment cannot be written to the wallet: the disk may be full</source>
+        <translation>Die Zahlung kann nicht in der Wallet gespeichert werden: Vielleicht ist der Datenträger voll</translation>
+    </message>
+    <message>
+        <source>Some of the coins in your wallet may be spent already, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here</source>
+        <translation>Vielleicht sind manche Münzen der Wallet schon ausgegeben, etwa mit einer Kopie von wallet.dat, wovon diese Wallet nichts weiß</translation>
+    </message>
+    <message>
+        <source>The payment is sent, but the disk may have failed to store it. Look after the disk before you start again.</source>
+        <translation>Die Zahlung ist gesendet, aber vielleicht nicht gespeichert. Prüfen Sie den Datenträger, bevor Sie wieder starten.</translation>
+    </message>
+    <message>
+        <source>Loading wallet... (%3.2f %%)</source>
+        <translation>Wallet wird geladen … (%3.2f %%)</translation>
+    </message>
+    <message>
+        <source>The newest backup is %s.</source>
+        <translation>Die neueste Sicherung ist %s.</translation>
+    </message>
+    <message>
+        <source>The newest backup of the wallet that was lost is %s.</source>
+        <translation>Die neueste Sicherung der verlorenen Wallet ist %s.</translation>
+    </message>
+    <message>
+        <source>The keys of these addresses are damaged in the wallet&apos;s file. What was paid to them can only be spent with a backup of the wallet. Use them no more:</source>
+        <translation>Die Schlüssel dieser Adressen sind in der Datei der Wallet beschädigt. Was an sie gezahlt wurde, kann nur mit einer Sicherung der Wallet ausgegeben werden. Verwenden Sie sie nicht mehr:</translation>
+    </message>
+    <message>
+        <source>The wallet is encrypted, but its old file could not be replaced: it may still hold keys in the clear.</source>
+        <translation>Die Wallet ist verschlüsselt, aber ihre alte Datei konnte nicht ersetzt werden: Vielleicht stehen darin noch Schlüssel im Klartext.</translation>
+    </message>
+    <message>
+        <source>Older copies of the wallet, also those in the folder &quot;backups&quot;, still hold its keys in the clear. Delete them once you have a new backup.</source>
+        <translation>Ältere Kopien der Wallet, auch die im Ordner „backups“, enthalten ihre Schlüssel noch im Klartext. Löschen Sie sie, sobald Sie eine neue Sicherung haben.</translation>
+    </message>
+    <message>
+        <source>The wallet %s is a link to %s, which is missing. Perhaps its disk is not mounted.</source>
+        <translation>Die Wallet %s verweist auf %s, was fehlt. Vielleicht ist der Datenträger nicht eingehängt.</translation>
+    </message>
+    <message>
+        <source>The wallet %s cannot be opened: %s</source>
+        <translation>Die Wallet %s kann nicht geöffnet werden: %s</translation>
+    </message>
+    <message>
+        <source>The wallet %s is in use by another program.</source>
+        <translation>Ein anderes Programm benutzt die Wallet %s.</translation>
+    </message>
+    <message>
+        <source>Verifying wallet...</source>
+        <translation>Wallet wird geprüft …</translation>
+    </message>
+    <message>
+        <source>Error initializing wallet database environment %s!</source>
+        <translation>Fehler beim Einrichten der Wallet-Datenbank %s!</translation>
+    </message>
+    <message>
+        <source>Warning: %s is missing, so a new wallet begins. It has none of your old coins.</source>
+        <translation>Warnung: %s fehlt, also beginnt eine neue Wallet. Sie enthält keine Ihrer alten Münzen.</translation>
+    </message>
+    <message>
+        <source>wallet.dat corrupt, salvage failed.</source>
+        <translation>wallet.dat ist beschädigt und konnte nicht gerettet werden.</translation>
+    </message>
+    <message>
+        <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
+        <translation>Warnung: wallet.dat war beschädigt, die Daten wurden gerettet! Die alte Datei heißt jetzt %s. Stimmen Guthaben oder Transaktionen nicht, verwenden Sie eine Sicherung.</translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,1181 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es" sourcelanguage="en">
+<context>
+    <name>AddressTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(sin etiqueta)</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etiqueta</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+</context>
+<context>
+    <name>ClientModel</name>
+    <message>
+        <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
+        <translation>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Desconocido: %5)</translation>
+    </message>
+    <message>
+        <source>Network Alert</source>
+        <translation>Alerta de la red</translation>
+    </message>
+</context>
+<context>
+    <name>HelpMessageDialog</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>version</source>
+        <translation>versión</translation>
+    </message>
+    <message>
+        <source>(%1-bit)</source>
+        <translation>(%1 bits)</translation>
+    </message>
+    <message>
+        <source>About Varnex Core</source>
+        <translation>Acerca de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Command-line options</source>
+        <translation>Opciones de la línea de órdenes</translation>
+    </message>
+    <message>
+        <source>Usage:</source>
+        <translation>Uso:</translation>
+    </message>
+    <message>
+        <source>command-line options</source>
+        <translation>opciones de la línea de órdenes</translation>
+    </message>
+</context>
+<context>
+    <name>Intro</name>
+    <message>
+        <source>Welcome</source>
+        <translation>Bienvenida</translation>
+    </message>
+    <message>
+        <source>Welcome to Varnex Core.</source>
+        <translation>Le damos la bienvenida a Varnex Core.</translation>
+    </message>
+    <message>
+        <source>As this is the first time the program is launched, you can choose where Varnex Core will store its data.</source>
+        <translation>Es la primera vez que se inicia el programa. Puede elegir dónde guardará Varnex Core sus datos.</translation>
+    </message>
+    <message>
+        <source>Varnex Core will download and store a copy of the Varnex block chain. At least %1GB of data will be stored in this directory, and it will grow over time. The wallet will also be stored in this directory.</source>
+        <translation>Varnex Core descargará y guardará una copia de la cadena de bloques de Varnex. En esta carpeta se guardarán al menos %1 GB de datos, que crecerán con el tiempo. El monedero también se guardará en ella.</translation>
+    </message>
+    <message>
+        <source>Use the default data directory</source>
+        <translation>Usar la carpeta predeterminada</translation>
+    </message>
+    <message>
+        <source>Use a custom data directory:</source>
+        <translation>Usar otra carpeta:</translation>
+    </message>
+    <message>
+        <source>Choose data directory</source>
+        <translation>Elegir la carpeta de datos</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; cannot be created.</source>
+        <translation>Error: no se puede crear la carpeta de datos «%1».</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>A new data directory will be created.</source>
+        <translation>Se creará una nueva carpeta de datos.</translation>
+    </message>
+    <message>
+        <source>Directory already exists. Add %1 if you intend to create a new directory here.</source>
+        <translation>La carpeta ya existe. Añada %1 si quiere crear una nueva aquí.</translation>
+    </message>
+    <message>
+        <source>name</source>
+        <translation>nombre</translation>
+    </message>
+    <message>
+        <source>Path already exists, and is not a directory.</source>
+        <translation>La ruta ya existe y no es una carpeta.</translation>
+    </message>
+    <message>
+        <source>Cannot create data directory here.</source>
+        <translation>No se puede crear una carpeta de datos aquí.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Error</translation>
+    </message>
+    <message>
+        <source>%1 GB of free space available</source>
+        <translation>%1 GB de espacio libre disponible</translation>
+    </message>
+    <message>
+        <source>(of %1 GB needed)</source>
+        <translation>(de %1 GB necesarios)</translation>
+    </message>
+</context>
+<context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Monedero</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Archivo</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Salir</translation>
+    </message>
+</context>
+<context>
+    <name>OptionsDialog</name>
+    <message>
+        <source>Options</source>
+        <translation>Opciones</translation>
+    </message>
+    <message>
+        <source>&amp;Main</source>
+        <translation>&amp;General</translation>
+    </message>
+    <message>
+        <source>Automatically start Varnex after logging in to the system.</source>
+        <translation>Iniciar Varnex automáticamente después de iniciar la sesión.</translation>
+    </message>
+    <message>
+        <source>&amp;Start Varnex on system login</source>
+        <translation>I&amp;niciar Varnex al empezar la sesión</translation>
+    </message>
+    <message>
+        <source>Size of da&amp;tabase cache</source>
+        <translation>Caché de la &amp;base de datos</translation>
+    </message>
+    <message>
+        <source>MB</source>
+        <translation>MB</translation>
+    </message>
+    <message>
+        <source>Number of script &amp;verification threads</source>
+        <translation>&amp;Hilos para verificar scripts</translation>
+    </message>
+    <message>
+        <source>(0 = auto, &lt;0 = leave that many cores free)</source>
+        <translation>(0 = automático, &lt;0 = dejar libres tantos núcleos)</translation>
+    </message>
+    <message>
+        <source>W&amp;allet</source>
+        <translation>&amp;Monedero</translation>
+    </message>
+    <message>
+        <source>Stake split &amp;threshold:</source>
+        <translation>&amp;Umbral para dividir participaciones:</translation>
+    </message>
+    <message>
+        <source>Expert</source>
+        <translation>Experto</translation>
+    </message>
+    <message>
+        <source>Whether to show coin control features or not.</source>
+        <translation>Si se muestra el control de monedas.</translation>
+    </message>
+    <message>
+        <source>Enable coin contro&amp;l features</source>
+        <translation>Activar el contro&amp;l de monedas</translation>
+    </message>
+    <message>
+        <source>Show additional tab listing all your masternodes in first sub-tab&lt;br/&gt;and all masternodes on the network in second sub-tab.</source>
+        <translation>Mostrar una pestaña más con sus masternodes&lt;br/&gt;y, después, todos los de la red.</translation>
+    </message>
+    <message>
+        <source>Show Masternodes Ta&amp;b</source>
+        <translation>Mostrar la pestaña de masterno&amp;des</translation>
+    </message>
+    <message>
+        <source>If you disable the spending of unconfirmed change, the change from a transaction&lt;br/&gt;cannot be used until that transaction has at least one confirmation.&lt;br/&gt;This also affects how your balance is computed.</source>
+        <translation>Sin esta opción, el cambio de una transacción no se puede usar&lt;br/&gt;hasta que esta tenga al menos una confirmación.&lt;br/&gt;También afecta al cálculo de su saldo.</translation>
+    </message>
+    <message>
+        <source>&amp;Spend unconfirmed change</source>
+        <translation>Gastar el cambio &amp;no confirmado</translation>
+    </message>
+    <message>
+        <source>&amp;Network</source>
+        <translation>&amp;Red</translation>
+    </message>
+    <message>
+        <source>Automatically open the Varnex client port on the router. This only works when your router supports UPnP and it is enabled.</source>
+        <translation>Abrir automáticamente el puerto de Varnex en el router. Solo funciona si su router admite UPnP y está activado.</translation>
+    </message>
+    <message>
+        <source>Map port using &amp;UPnP</source>
+        <translation>Redirigir el puerto con &amp;UPnP</translation>
+    </message>
+    <message>
+        <source>Accept connections from outside</source>
+        <translation>Aceptar conexiones del exterior</translation>
+    </message>
+    <message>
+        <source>Allow incomin&amp;g connections</source>
+        <translation>Permitir conexiones e&amp;ntrantes</translation>
+    </message>
+    <message>
+        <source>Connect to the Varnex network through a SOCKS5 proxy.</source>
+        <translation>Conectar con la red Varnex a través de un proxy SOCKS5.</translation>
+    </message>
+    <message>
+        <source>Connect through SOCKS5 pro&amp;xy (default proxy):</source>
+        <translation>Conectar a través de un pro&amp;xy SOCKS5 (predeterminado):</translation>
+    </message>
+    <message>
+        <source>Proxy &amp;IP:</source>
+        <translation>&amp;IP del proxy:</translation>
+    </message>
+    <message>
+        <source>IP address of the proxy (e.g. IPv4: 127.0.0.1 / IPv6: ::1)</source>
+        <translation>Dirección IP del proxy (p. ej. IPv4: 127.0.0.1 / IPv6: ::1)</translation>
+    </message>
+    <message>
+        <source>&amp;Port:</source>
+        <translation>&amp;Puerto:</translation>
+    </message>
+    <message>
+        <source>Port of the proxy (e.g. 9050)</source>
+        <translation>Puerto del proxy (p. ej. 9050)</translation>
+    </message>
+    <message>
+        <source>Incoming connections do not go through the proxy. Others may see your IP address.</source>
+        <translation>Las conexiones entrantes no pasan por el proxy. Otros pueden ver su dirección IP.</translation>
+    </message>
+    <message>
+        <source>&amp;Window</source>
+        <translation>&amp;Ventana</translation>
+    </message>
+    <message>
+        <source>Show only a tray icon after minimizing the window.</source>
+        <translation>Mostrar solo un icono en la bandeja después de minimizar la ventana.</translation>
+    </message>
+    <message>
+        <source>Minimize to the &amp;tray instead of the taskbar</source>
+        <translation>Minimizar en la &amp;bandeja en vez de en la barra de tareas</translation>
+    </message>
+    <message>
+        <source>Minimize instead of exit the application when the window is closed. When this option is enabled, the application will be closed only after selecting Quit in the menu.</source>
+        <translation>Minimizar la aplicación en vez de salir cuando se cierra la ventana. Solo terminará al elegir «Salir» en el menú.</translation>
+    </message>
+    <message>
+        <source>M&amp;inimize on close</source>
+        <translation>M&amp;inimizar al cerrar</translation>
+    </message>
+    <message>
+        <source>&amp;Display</source>
+        <translation>Pantall&amp;a</translation>
+    </message>
+    <message>
+        <source>User Interface &amp;language:</source>
+        <translation>&amp;Idioma de la interfaz:</translation>
+    </message>
+    <message>
+        <source>The user interface language can be set here. This setting will take effect after restarting Varnex.</source>
+        <translation>Aquí se elige el idioma de la interfaz. Tendrá efecto después de reiniciar Varnex.</translation>
+    </message>
+    <message>
+        <source>&amp;Unit to show amounts in:</source>
+        <translation>&amp;Unidad de los importes:</translation>
+    </message>
+    <message>
+        <source>Choose the default subdivision unit to show in the interface and when sending coins.</source>
+        <translation>La unidad en la que se muestran los importes y en la que se envían monedas.</translation>
+    </message>
+    <message>
+        <source>Decimal digi&amp;ts</source>
+        <translation>Cifras &amp;decimales</translation>
+    </message>
+    <message>
+        <source>Hide empty balances</source>
+        <translation>Ocultar los saldos vacíos</translation>
+    </message>
+    <message>
+        <source>&amp;Hide empty balances</source>
+        <translation>&amp;Ocultar los saldos vacíos</translation>
+    </message>
+    <message>
+        <source>Third party URLs (e.g. a block explorer) that appear in the transactions tab as context menu items. %s in the URL is replaced by transaction hash. Multiple URLs are separated by vertical bar |.</source>
+        <translation>URL de terceros (p. ej. un explorador de bloques) que aparecen en el menú contextual de las transacciones. %s se sustituye por el identificador de la transacción. Varias URL se separan con una barra vertical |.</translation>
+    </message>
+    <message>
+        <source>Third &amp;party transaction URLs</source>
+        <translation>URL de transacciones de &amp;terceros</translation>
+    </message>
+    <message>
+        <source>Active command-line options that override above options:</source>
+        <translation>Opciones activas de la línea de órdenes que prevalecen sobre las anteriores:</translation>
+    </message>
+    <message>
+        <source>Reset all client options to default.</source>
+        <translation>Restablecer los valores predeterminados de todas las opciones.</translation>
+    </message>
+    <message>
+        <source>&amp;Reset Options</source>
+        <translation>Re&amp;stablecer</translation>
+    </message>
+    <message>
+        <source>&amp;OK</source>
+        <translation>Ac&amp;eptar</translation>
+    </message>
+    <message>
+        <source>&amp;Cancel</source>
+        <translation>&amp;Cancelar</translation>
+    </message>
+    <message>
+        <source>default</source>
+        <translation>predeterminado</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>ninguna</translation>
+    </message>
+    <message>
+        <source>Client restart required to activate changes.</source>
+        <translation>Es necesario reiniciar para aplicar los cambios.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy address is invalid.</source>
+        <translation>La dirección del proxy no es válida.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy port is invalid.</source>
+        <translation>El puerto del proxy no es válido.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy settings are invalid.</source>
+        <translation>Este proxy no se puede usar.</translation>
+    </message>
+    <message>
+        <source>This change would require a client restart.</source>
+        <translation>Este cambio requiere reiniciar.</translation>
+    </message>
+    <message>
+        <source>Client will be shutdown, do you want to proceed?</source>
+        <translation>El programa se cerrará. ¿Quiere continuar?</translation>
+    </message>
+    <message>
+        <source>Confirm options reset</source>
+        <translation>¿Restablecer las opciones?</translation>
+    </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>No se ha podido cambiar el inicio al empezar la sesión.</translation>
+    </message>
+</context>
+<context>
+    <name>PeerTableModel</name>
+    <message>
+        <source>Address/Hostname</source>
+        <translation>Dirección/Equipo</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Versión</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Tiempo de respuesta</translation>
+    </message>
+</context>
+<context>
+    <name>QObject</name>
+    <message>
+        <source>Enter a VRX address (e.g. %1)</source>
+        <translation>Introduzca una dirección VRX (p. ej. %1)</translation>
+    </message>
+    <message>
+        <source>%1 d</source>
+        <translation>%1 d</translation>
+    </message>
+    <message>
+        <source>%1 h</source>
+        <translation>%1 h</translation>
+    </message>
+    <message>
+        <source>%1 m</source>
+        <translation>%1 min</translation>
+    </message>
+    <message>
+        <source>%1 s</source>
+        <translation>%1 s</translation>
+    </message>
+    <message>
+        <source>NETWORK</source>
+        <translation>RED</translation>
+    </message>
+    <message>
+        <source>BLOOM</source>
+        <translation>BLOOM</translation>
+    </message>
+    <message>
+        <source>UNKNOWN</source>
+        <translation>DESCONOCIDO</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Ninguno</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>n/d</translation>
+    </message>
+    <message>
+        <source>%1 ms</source>
+        <translation>%1 ms</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Importe</translation>
+    </message>
+    <message>
+        <source>Please wait...</source>
+        <translation>Espere, por favor…</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Error: la carpeta de datos «%1» no existe.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Error: no se puede leer el archivo de configuración: %1. Use solo la forma clave=valor.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Error: -regtest y -testnet no se pueden usar juntos.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Error: no se puede escribir en la carpeta de datos %1</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Error al leer la configuración de masternodes: %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Se ha producido un error grave. Varnex no puede continuar con seguridad y se cerrará.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Error</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Aviso</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Información</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>RecentRequestsTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(sin etiqueta)</translation>
+    </message>
+    <message>
+        <source>(no message)</source>
+        <translation>(sin mensaje)</translation>
+    </message>
+    <message>
+        <source>(no amount)</source>
+        <translation>(sin importe)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etiqueta</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Mensaje</translation>
+    </message>
+</context>
+<context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core se está cerrando…</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>No apague el equipo hasta que desaparezca esta ventana.</translation>
+    </message>
+</context>
+<context>
+    <name>SplashScreen</name>
+    <message>
+        <source>[testnet]</source>
+        <translation>[red de pruebas]</translation>
+    </message>
+    <message>
+        <source>[regtest]</source>
+        <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Versión %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionTableModel</name>
+    <message>
+        <source>Mined</source>
+        <translation>Minado</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Acuñado</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Enviado a</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Recibido con</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Recompensa de masternode</translation>
+    </message>
+    <message>
+        <source>Received from</source>
+        <translation>Recibido de</translation>
+    </message>
+    <message>
+        <source>Payment to yourself</source>
+        <translation>Pago a usted mismo</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Tipo</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>Transaction status. Hover over this field to show number of confirmations.</source>
+        <translation>Estado de la transacción. Pase el ratón por encima para ver el número de confirmaciones.</translation>
+    </message>
+    <message>
+        <source>Whether or not a watch-only address is involved in this transaction.</source>
+        <translation>Si en la transacción interviene una dirección de solo observación.</translation>
+    </message>
+    <message>
+        <source>Date and time that the transaction was received.</source>
+        <translation>Fecha y hora en que se recibió la transacción.</translation>
+    </message>
+    <message>
+        <source>Type of transaction.</source>
+        <translation>Tipo de transacción.</translation>
+    </message>
+    <message>
+        <source>Destination address of transaction.</source>
+        <translation>Dirección de destino de la transacción.</translation>
+    </message>
+    <message>
+        <source>Amount removed from or added to balance.</source>
+        <translation>Importe restado del saldo o añadido a él.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Abierta durante %n bloque más</numerusform>
+            <numerusform>Abierta durante %n bloques más</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Abierta hasta %1</translation>
+    </message>
+    <message>
+        <source>Offline</source>
+        <translation>Sin conexión</translation>
+    </message>
+    <message>
+        <source>Unconfirmed</source>
+        <translation>Sin confirmar</translation>
+    </message>
+    <message>
+        <source>Confirming (%1 of %2 recommended confirmations)</source>
+        <translation>Confirmándose (%1 de %2 confirmaciones recomendadas)</translation>
+    </message>
+    <message>
+        <source>Confirmed (%1 confirmations)</source>
+        <translation>Confirmada (%1 confirmaciones)</translation>
+    </message>
+    <message>
+        <source>Conflicted</source>
+        <translation>En conflicto</translation>
+    </message>
+    <message>
+        <source>Immature (%1 confirmations, will be available after %2)</source>
+        <translation>Inmadura (%1 confirmaciones, disponible después de %2)</translation>
+    </message>
+    <message>
+        <source>This block was not received by any other nodes and will probably not be accepted!</source>
+        <translation>Ningún otro nodo ha recibido este bloque. ¡Probablemente no se aceptará!</translation>
+    </message>
+    <message>
+        <source>Orphan Block - Generated but not accepted. This does not impact your holdings.</source>
+        <translation>Bloque huérfano: generado pero no aceptado. No afecta a sus fondos.</translation>
+    </message>
+    <message>
+        <source>(n/a)</source>
+        <translation>(n/d)</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>solo observación</translation>
+    </message>
+</context>
+<context>
+    <name>WalletModel</name>
+    <message>
+        <source>Wallet</source>
+        <translation>Monedero</translation>
+    </message>
+    <message>
+        <source>Send Coins</source>
+        <translation>Enviar monedas</translation>
+    </message>
+    <message>
+        <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>
+        <translation>QuickTX aún no admite importes tan altos. Las transacciones están limitadas actualmente a %1 VRX.</translation>
+    </message>
+    <message>
+        <source>The change could not be stored in the wallet: the disk may be full.</source>
+        <translation>No se pudo guardar el cambio en el monedero: puede que el disco esté lleno.</translation>
+    </message>
+</context>
+<context>
+    <name>varnex-core</name>
+    <message>
+        <source>Importing...</source>
+        <translation>Importando…</translation>
+    </message>
+    <message>
+        <source>Verifying blocks...</source>
+        <translation>Verificando bloques…</translation>
+    </message>
+    <message>
+        <source>Invalid %s: %s</source>
+        <translation>No válido: %s: %s</translation>
+    </message>
+    <message>
+        <source>Invalid private key.</source>
+        <translation>Clave privada no válida.</translation>
+    </message>
+    <message>
+        <source>Could not parse masternode.conf</source>
+        <translation>No se puede leer masternode.conf</translation>
+    </message>
+    <message>
+        <source>Line: %d</source>
+        <translation>Línea: %d</translation>
+    </message>
+    <message>
+        <source>Loading addresses...</source>
+        <translation>Cargando direcciones…</translation>
+    </message>
+    <message>
+        <source>Warning: Please check that your computer&apos;s date and time are correct! If your clock is wrong Varnex Core will not work properly.</source>
+        <translation>Aviso: ¡compruebe la fecha y la hora de su equipo! Si el reloj no es correcto, Varnex Core no funcionará bien.</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Aviso</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer. Varnex Core is probably already running.</source>
+        <translation>No se puede usar %s en este equipo. Probablemente Varnex Core ya se está ejecutando.</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer (bind returned error %s)</source>
+        <translation>No se puede usar %s en este equipo (error: %s)</translation>
+    </message>
+    <message>
+        <source>Error: Listening for incoming connections failed (listen returned error %s)</source>
+        <translation>Error: no se pueden esperar conexiones entrantes (%s)</translation>
+    </message>
+    <message>
+        <source>The block file %s cannot be opened: %s</source>
+        <translation>No se puede abrir el archivo de bloques %s: %s</translation>
+    </message>
+    <message>
+        <source>Loading block index...</source>
+        <translation>Cargando el índice de bloques…</translation>
+    </message>
+    <message>
+        <source>Error loading block database</source>
+        <translation>Error al cargar la base de datos de bloques</translation>
+    </message>
+    <message>
+        <source>Incorrect or no genesis block found. Wrong datadir for network?</source>
+        <translation>El primer bloque falta o no es el correcto. ¿Es la carpeta de datos de otra red?</translation>
+    </message>
+    <message>
+        <source>Error initializing block database</source>
+        <translation>Error al inicializar la base de datos de bloques</translation>
+    </message>
+    <message>
+        <source>You need to rebuild the database using -reindex to change -txindex</source>
+        <translation>Para cambiar -txindex hay que reconstruir la base de datos con -reindex</translation>
+    </message>
+    <message>
+        <source>Corrupted block database detected</source>
+        <translation>La base de datos de bloques está dañada</translation>
+    </message>
+    <message>
+        <source>Error opening block database</source>
+        <translation>Error al abrir la base de datos de bloques</translation>
+    </message>
+    <message>
+        <source>Do you want to rebuild the block database now?</source>
+        <translation>¿Quiere reconstruir ahora la base de datos de bloques?</translation>
+    </message>
+    <message>
+        <source>Start once with -reindex to rebuild it.</source>
+        <translation>Inicie una vez con -reindex para reconstruirla.</translation>
+    </message>
+    <message>
+        <source>Preparing for resync...</source>
+        <translation>Preparando la resincronización…</translation>
+    </message>
+    <message>
+        <source>ZeroMQ notifications are not sent. The reason stands in debug.log.</source>
+        <translation>No se envían notificaciones ZeroMQ. El motivo está en debug.log.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Error</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Información</translation>
+    </message>
+    <message>
+        <source>Unable to sign spork message, wrong key?</source>
+        <translation>No se puede firmar un mensaje spork. ¿Clave equivocada?</translation>
+    </message>
+    <message>
+        <source>Loading sporks...</source>
+        <translation>Cargando sporks…</translation>
+    </message>
+    <message>
+        <source>Loading masternode cache...</source>
+        <translation>Cargando masternodes…</translation>
+    </message>
+    <message>
+        <source>You must specify a masternodeprivkey in the configuration. Please see documentation for help.</source>
+        <translation>Falta masternodeprivkey en la configuración. Consulte la documentación.</translation>
+    </message>
+    <message>
+        <source>Invalid masternodeprivkey. Please see documenation.</source>
+        <translation>masternodeprivkey no es válido. Consulte la documentación.</translation>
+    </message>
+    <message>
+        <source>Unknown network specified in -onlynet: &apos;%s&apos;</source>
+        <translation>Red desconocida en -onlynet: «%s»</translation>
+    </message>
+    <message>
+        <source>Invalid netmask specified in -whitelist: &apos;%s&apos;</source>
+        <translation>Máscara de red no válida en -whitelist: «%s»</translation>
+    </message>
+    <message>
+        <source>Lookup(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>No se encuentra la dirección de -proxy: «%s»</translation>
+    </message>
+    <message>
+        <source>isValid(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>Dirección no válida en -proxy: «%s»</translation>
+    </message>
+    <message>
+        <source>Invalid -onion address or hostname: &apos;%s&apos;</source>
+        <translation>Dirección no válida en -onion: «%s»</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -bind address: &apos;%s&apos;</source>
+        <translation>No se encuentra la dirección de -bind: «%s»</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -whitebind address: &apos;%s&apos;</source>
+        <translation>No se encuentra la dirección de -whitebind: «%s»</translation>
+    </message>
+    <message>
+        <source>Need to specify a port with -whitebind: &apos;%s&apos;</source>
+        <translation>-whitebind necesita un puerto: «%s»</translation>
+    </message>
+    <message>
+        <source>Failed to listen on any port. Use -listen=0 if you want this.</source>
+        <translation>No se puede abrir ningún puerto. Use -listen=0 si es lo que quiere.</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -externalip address: &apos;%s&apos;</source>
+        <translation>No se encuentra la dirección de -externalip: «%s»</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names.</source>
+        <translation>Solo se conecta con las %u direcciones que indica -connect.</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names, and listening to nobody.</source>
+        <translation>Solo se conecta con las %u direcciones que indica -connect, sin conexiones entrantes.</translation>
+    </message>
+    <message>
+        <source>Done loading</source>
+        <translation>Carga terminada</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -minrelaytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Importe no válido para -minrelaytxfee=&lt;importe&gt;: «%s»</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -debugnet ignored, use -debug=net.</source>
+        <translation>Aviso: -debugnet ya no existe y se ignora. Use -debug=net.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -socks found. Setting SOCKS version isn&apos;t possible anymore, only SOCKS5 proxies are supported.</source>
+        <translation>Error: -socks ya no existe. No se puede elegir la versión de SOCKS; solo se admiten proxies SOCKS5.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -tor found, use -onion.</source>
+        <translation>Error: -tor ya no existe. Use -onion.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -checklevel found.</source>
+        <translation>Error: -checklevel ya no existe.</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -benchmark ignored, use -debug=bench.</source>
+        <translation>Aviso: -benchmark ya no existe y se ignora. Use -debug=bench.</translation>
+    </message>
+    <message>
+        <source>Not enough file descriptors available.</source>
+        <translation>No se pueden abrir suficientes archivos.</translation>
+    </message>
+    <message>
+        <source>%s takes a number: &apos;%s&apos; counts as %d.</source>
+        <translation>%s necesita un número: «%s» cuenta como %d.</translation>
+    </message>
+    <message>
+        <source>Waiting for another program to let go of the data directory...</source>
+        <translation>Otro programa usa todavía la carpeta de datos. Espere, por favor…</translation>
+    </message>
+    <message>
+        <source>Initialization sanity check failed. Varnex Core is shutting down.</source>
+        <translation>Las comprobaciones del inicio han fallado. Varnex Core se cierra.</translation>
+    </message>
+    <message>
+        <source>Cannot write to data directory %s: %s</source>
+        <translation>No se puede escribir en la carpeta de datos %s: %s</translation>
+    </message>
+    <message>
+        <source>Cannot obtain a lock on data directory %s. Varnex Core is probably already running.</source>
+        <translation>La carpeta de datos %s está en uso. Probablemente Varnex Core ya se está ejecutando.</translation>
+    </message>
+    <message>
+        <source>Stop it first, or name another directory with -datadir.</source>
+        <translation>Ciérrelo primero o indique otra carpeta con -datadir.</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Se ha producido un error grave. Varnex no puede continuar con seguridad y se cerrará.</translation>
+    </message>
+    <message>
+        <source>Zapping all transactions from wallet...</source>
+        <translation>Eliminando todas las transacciones del monedero…</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted</source>
+        <translation>Error al cargar wallet.dat: el monedero está dañado</translation>
+    </message>
+    <message>
+        <source>Warning: the notes on your transactions could not be kept.</source>
+        <translation>Aviso: no se han podido conservar las notas de sus transacciones.</translation>
+    </message>
+    <message>
+        <source>Loading wallet...</source>
+        <translation>Cargando el monedero…</translation>
+    </message>
+    <message>
+        <source>Warning: %u keys are missing in wallet.dat, and the coins that were paid to them. Transactions or address book entries might be missing, too.</source>
+        <translation>Aviso: faltan %u claves en wallet.dat y las monedas que se les pagaron. También pueden faltar transacciones o entradas de la libreta de direcciones.</translation>
+    </message>
+    <message>
+        <source>Warning: error reading wallet.dat! All keys read correctly, but transaction data or address book entries might be missing or incorrect.</source>
+        <translation>Aviso: ¡error al leer wallet.dat! Todas las claves se han leído bien, pero pueden faltar transacciones o entradas de la libreta de direcciones, o ser incorrectas.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted.</source>
+        <translation>Error al cargar wallet.dat: el monedero está dañado.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet requires newer version of Varnex Core</source>
+        <translation>Error al cargar wallet.dat: el monedero requiere una versión más reciente de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet needed to be rewritten: restart Varnex Core to complete</source>
+        <translation>Ha sido necesario reescribir el monedero: reinicie Varnex Core para terminar</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat</source>
+        <translation>Error al cargar wallet.dat</translation>
+    </message>
+    <message>
+        <source>Cannot downgrade wallet</source>
+        <translation>No se puede pasar el monedero a una versión anterior</translation>
+    </message>
+    <message>
+        <source>Cannot write default address</source>
+        <translation>No se puede guardar la dirección predeterminada</translation>
+    </message>
+    <message>
+        <source>Rescanning...</source>
+        <translation>Volviendo a examinar los bloques…</translation>
+    </message>
+    <message>
+        <source>Warning: the wallet could not read all blocks. Transactions might be missing.</source>
+        <translation>Aviso: el monedero no ha podido leer todos los bloques. Pueden faltar transacciones.</translation>
+    </message>
+    <message>
+        <source>Wallet %s resides outside data directory %s</source>
+        <translation>El monedero %s no está en la carpeta de datos %s</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -mintxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Importe no válido para -mintxfee=&lt;importe&gt;: «%s»</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Importe no válido para -paytxfee=&lt;importe&gt;: «%s»</translation>
+    </message>
+    <message>
+        <source>Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a transaction.</source>
+        <translation>Aviso: ¡-paytxfee es muy alto! Es la comisión que pagará por cada envío.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least %s)</source>
+        <translation>Importe no válido para -paytxfee=&lt;importe&gt;: «%s» (al menos %s)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Importe no válido para -maxtxfee=&lt;importe&gt;: «%s»</translation>
+    </message>
+    <message>
+        <source>Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.</source>
+        <translation>Aviso: ¡-maxtxfee es muy alto! Un solo envío podría costar tanto.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least the minrelay fee of %s to prevent stuck transactions)</source>
+        <translation>Importe no válido para -maxtxfee=&lt;importe&gt;: «%s» (al menos %s; si no, nadie transmite las transacciones)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -reservebalance=&lt;amount&gt;</source>
+        <translation>Importe no válido para -reservebalance=&lt;importe&gt;</translation>
+    </message>
+    <message>
+        <source>Error: A fatal internal error occured, see debug.log for details</source>
+        <translation>Error: se ha producido un error interno grave; vea debug.log</translation>
+    </message>
+    <message>
+        <source>Could not parse -rpcbind value %s as network address</source>
+        <translation>-rpcbind=%s no es una dirección de red</translation>
+    </message>
+    <message>
+        <source>An error occurred while setting up the RPC address %s port %u for listening: %s</source>
+        <translation>No se pueden esperar conexiones en la dirección RPC %s, puerto %u: %s</translation>
+    </message>
+    <message>
+        <source>Choose another port with -rpcport.</source>
+        <translation>Elija otro puerto con -rpcport.</translation>
+    </message>
+    <message>
+        <source>Warning: This version is obsolete, upgrade required!</source>
+        <translation>Aviso: ¡esta versión está obsoleta y hay que actualizarla!</translation>
+    </message>
+    <message>
+        <source>Error reading from database, shutting down.</source>
+        <translation>Error al leer la base de datos. El programa se cierra.</translation>
+    </message>
+    <message>
+        <source>Warning: The network does not appear to fully agree! Some miners appear to be experiencing issues.</source>
+        <translation>Aviso: ¡la red no parece estar de acuerdo del todo! Algunos mineros parecen tener problemas.</translation>
+    </message>
+    <message>
+        <source>Warning: We do not appear to fully agree with our peers! You may need to upgrade, or other nodes may need to upgrade.</source>
+        <translation>Aviso: ¡este nodo no parece estar de acuerdo con los demás! Puede que usted deba actualizar, o los demás nodos.</translation>
+    </message>
+    <message>
+        <source>A database is damaged. Start once with -reindex to rebuild it.</source>
+        <translation>Una base de datos está dañada. Inicie una vez con -reindex para reconstruirla.</translation>
+    </message>
+    <message>
+        <source>Error: Disk space is low! Make room in %s</source>
+        <translation>Error: ¡queda poco espacio en el disco! Haga sitio en %s</translation>
+    </message>
+    <message>
+        <source>Insufficient funds.</source>
+        <translation>Fondos insuficientes.</translation>
+    </message>
+    <message>
+        <source>Unable to locate enough funds for this transaction that are not equal 25000 VRX.</source>
+        <translation>No hay fondos suficientes para esta transacción sin contar las monedas de 25000 VRX.</translation>
+    </message>
+    <message>
+        <source>QuickTX requires inputs with at least 6 confirmations, you might need to wait a few minutes and try again.</source>
+        <translation>QuickTX necesita monedas con al menos 6 confirmaciones. Inténtelo de nuevo dentro de unos minutos.</translation>
+    </message>
+    <message>
+        <source>Other coins are held by payments that are in no block yet. If these never will be, start once with -zapwallettxes=1.</source>
+        <translation>Otras monedas están retenidas por pagos que aún no están en ningún bloque. Si nunca lo estarán, inicie una vez con -zapwallettxes=1.</translation>
+    </message>
+    <message>
+        <source>Transaction amounts must be positive</source>
+        <translation>Los importes deben ser positivos</translation>
+    </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>La transacción es demasiado grande</translation>
+    </message>
+    <message>
+        <source>Transaction amount too small</source>
+        <translation>El importe es demasiado pequeño</translation>
+    </message>
+    <message>
+        <source>Keypool ran out, please call keypoolrefill first</source>
+        <translation>La reserva de claves está vacía. Llame primero a keypoolrefill</translation>
+    </message>
+    <message>
+        <source>Signing transaction failed</source>
+        <translation>No se ha podido firmar la transacción</translation>
+    </message>
+    <message>
+        <source>Transaction too large for fee policy</source>
+        <translation>La transacción es demasiado grande para la comisión permitida</translation>
+    </message>
+    <message>
+        <source>The payment has been sent before</source>
+        <translation>Este pago ya se ha enviado</translation>
+    </message>
+    <message>
+        <source>One of the coins is being staked at this moment: please try again</source>
+        <translation>Una de las monedas se está usando como participación. Inténtelo de nuevo</translation>
+    </message>
+    <message>
+        <source>The payment cannot be written to the wallet: the disk may be full</source>
+        <translation>No se puede guardar el pago en el monedero: puede que el disco esté lleno</translation>
+    </message>
+    <message>
+        <source>Some of the coins in your wallet may be spent already, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here</source>
+        <translation>Puede que algunas monedas de su monedero ya se hayan gastado, por ejemplo con una copia de wallet.dat, sin que este monedero lo sepa</translation>
+    </message>
+    <message>
+        <source>The payment is sent, but the disk may have failed to store it. Look after the disk before you start again.</source>
+        <translation>El pago se ha enviado, pero puede que el disco no lo haya guardado. Compruebe el disco antes de volver a iniciar.</translation>
+    </message>
+    <message>
+        <source>Loading wallet... (%3.2f %%)</source>
+        <translation>Cargando el monedero… (%3.2f %%)</translation>
+    </message>
+    <message>
+        <source>The newest backup is %s.</source>
+        <translation>La copia de seguridad más reciente es %s.</translation>
+    </message>
+    <message>
+        <source>The newest backup of the wallet that was lost is %s.</source>
+        <translation>La copia de seguridad más reciente del monedero perdido es %s.</translation>
+    </message>
+    <message>
+        <source>The keys of these addresses are damaged in the wallet&apos;s file. What was paid to them can only be spent with a backup of the wallet. Use them no more:</source>
+        <translation>Las claves de estas direcciones están dañadas en el archivo del monedero. Lo que se les pagó solo se puede gastar con una copia de seguridad del monedero. No las use más:</translation>
+    </message>
+    <message>
+        <source>The wallet is encrypted, but its old file could not be replaced: it may still hold keys in the clear.</source>
+        <translation>El monedero está cifrado, pero no se ha podido reemplazar su archivo antiguo: puede contener todavía claves sin cifrar.</translation>
+    </message>
+    <message>
+        <source>Older copies of the wallet, also those in the folder &quot;backups&quot;, still hold its keys in the clear. Delete them once you have a new backup.</source>
+        <translation>Las copias antiguas del monedero, también las de la carpeta «backups», contienen todavía sus claves sin cifrar. Bórrelas cuando tenga una copia de seguridad nueva.</translation>
+    </message>
+    <message>
+        <source>The wallet %s is a link to %s, which is missing. Perhaps its disk is not mounted.</source>
+        <translation>El monedero %s es un enlace a %s, que falta. Puede que su disco no esté montado.</translation>
+    </message>
+    <message>
+        <source>The wallet %s cannot be opened: %s</source>
+        <translation>No se puede abrir el monedero %s: %s</translation>
+    </message>
+    <message>
+        <source>The wallet %s is in use by another program.</source>
+        <translation>Otro programa está usando el monedero %s.</translation>
+    </message>
+    <message>
+        <source>Verifying wallet...</source>
+        <translation>Verificando el monedero…</translation>
+    </message>
+    <message>
+        <source>Error initializing wallet database environment %s!</source>
+        <translation>¡Error al inicializar la base de datos del monedero %s!</translation>
+    </message>
+    <message>
+        <source>Warning: %s is missing, so a new wallet begins. It has none of your old coins.</source>
+        <translation>Aviso: falta %s, así que se crea un monedero nuevo. No contiene ninguna de sus monedas anteriores.</translation>
+    </message>
+    <message>
+        <source>wallet.dat corrupt, salvage failed.</source>
+        <translation>wallet.dat está dañado y no se ha podido recuperar.</translation>
+    </message>
+    <message>
+        <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
+        <translation>Aviso: ¡wallet.dat estaba dañado y se han recuperado los datos! El archivo original se ha guardado como %s. Si su saldo o sus transacciones no son correctos, restaure una copia de seguridad.</translation>
+    </message>
+</context>
+</TS>

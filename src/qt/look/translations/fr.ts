@@ -1,0 +1,1181 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="fr" sourcelanguage="en">
+<context>
+    <name>AddressTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(aucune étiquette)</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Étiquette</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+</context>
+<context>
+    <name>ClientModel</name>
+    <message>
+        <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
+        <translation>Total : %1 (IPv4 : %2 / IPv6 : %3 / Tor : %4 / Inconnu : %5)</translation>
+    </message>
+    <message>
+        <source>Network Alert</source>
+        <translation>Alerte du réseau</translation>
+    </message>
+</context>
+<context>
+    <name>HelpMessageDialog</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>version</source>
+        <translation>version</translation>
+    </message>
+    <message>
+        <source>(%1-bit)</source>
+        <translation>(%1 bits)</translation>
+    </message>
+    <message>
+        <source>About Varnex Core</source>
+        <translation>À propos de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Command-line options</source>
+        <translation>Options de ligne de commande</translation>
+    </message>
+    <message>
+        <source>Usage:</source>
+        <translation>Utilisation :</translation>
+    </message>
+    <message>
+        <source>command-line options</source>
+        <translation>options de ligne de commande</translation>
+    </message>
+</context>
+<context>
+    <name>Intro</name>
+    <message>
+        <source>Welcome</source>
+        <translation>Bienvenue</translation>
+    </message>
+    <message>
+        <source>Welcome to Varnex Core.</source>
+        <translation>Bienvenue dans Varnex Core.</translation>
+    </message>
+    <message>
+        <source>As this is the first time the program is launched, you can choose where Varnex Core will store its data.</source>
+        <translation>Le programme est lancé pour la première fois. Vous pouvez choisir où Varnex Core enregistrera ses données.</translation>
+    </message>
+    <message>
+        <source>Varnex Core will download and store a copy of the Varnex block chain. At least %1GB of data will be stored in this directory, and it will grow over time. The wallet will also be stored in this directory.</source>
+        <translation>Varnex Core va télécharger et enregistrer une copie de la chaîne de blocs Varnex. Au moins %1 Go de données seront enregistrés dans ce dossier, et davantage avec le temps. Le portefeuille y sera aussi enregistré.</translation>
+    </message>
+    <message>
+        <source>Use the default data directory</source>
+        <translation>Utiliser le dossier par défaut</translation>
+    </message>
+    <message>
+        <source>Use a custom data directory:</source>
+        <translation>Utiliser un autre dossier :</translation>
+    </message>
+    <message>
+        <source>Choose data directory</source>
+        <translation>Choisir le dossier des données</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; cannot be created.</source>
+        <translation>Erreur : le dossier de données « %1 » ne peut pas être créé.</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>A new data directory will be created.</source>
+        <translation>Un nouveau dossier de données sera créé.</translation>
+    </message>
+    <message>
+        <source>Directory already exists. Add %1 if you intend to create a new directory here.</source>
+        <translation>Le dossier existe déjà. Ajoutez %1 si vous voulez en créer un nouveau ici.</translation>
+    </message>
+    <message>
+        <source>name</source>
+        <translation>nom</translation>
+    </message>
+    <message>
+        <source>Path already exists, and is not a directory.</source>
+        <translation>Le chemin existe déjà et n&apos;est pas un dossier.</translation>
+    </message>
+    <message>
+        <source>Cannot create data directory here.</source>
+        <translation>Impossible de créer un dossier de données ici.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Erreur</translation>
+    </message>
+    <message>
+        <source>%1 GB of free space available</source>
+        <translation>%1 Go d&apos;espace libre disponible</translation>
+    </message>
+    <message>
+        <source>(of %1 GB needed)</source>
+        <translation>(sur %1 Go nécessaires)</translation>
+    </message>
+</context>
+<context>
+    <name>MertuneGUI</name>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet</source>
+        <translation>Portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;File</source>
+        <translation>&amp;Fichier</translation>
+    </message>
+    <message>
+        <source>E&amp;xit</source>
+        <translation>&amp;Quitter</translation>
+    </message>
+</context>
+<context>
+    <name>OptionsDialog</name>
+    <message>
+        <source>Options</source>
+        <translation>Options</translation>
+    </message>
+    <message>
+        <source>&amp;Main</source>
+        <translation>&amp;Général</translation>
+    </message>
+    <message>
+        <source>Automatically start Varnex after logging in to the system.</source>
+        <translation>Démarrer Varnex automatiquement après l&apos;ouverture de session.</translation>
+    </message>
+    <message>
+        <source>&amp;Start Varnex on system login</source>
+        <translation>&amp;Démarrer Varnex à l&apos;ouverture de session</translation>
+    </message>
+    <message>
+        <source>Size of da&amp;tabase cache</source>
+        <translation>Taille du &amp;cache de la base de données</translation>
+    </message>
+    <message>
+        <source>MB</source>
+        <translation>Mo</translation>
+    </message>
+    <message>
+        <source>Number of script &amp;verification threads</source>
+        <translation>Nombre de fils de &amp;vérification des scripts</translation>
+    </message>
+    <message>
+        <source>(0 = auto, &lt;0 = leave that many cores free)</source>
+        <translation>(0 = automatique, &lt;0 = laisser autant de cœurs libres)</translation>
+    </message>
+    <message>
+        <source>W&amp;allet</source>
+        <translation>Porte&amp;feuille</translation>
+    </message>
+    <message>
+        <source>Stake split &amp;threshold:</source>
+        <translation>&amp;Seuil de division des mises :</translation>
+    </message>
+    <message>
+        <source>Expert</source>
+        <translation>Expert</translation>
+    </message>
+    <message>
+        <source>Whether to show coin control features or not.</source>
+        <translation>Afficher ou non le contrôle des pièces.</translation>
+    </message>
+    <message>
+        <source>Enable coin contro&amp;l features</source>
+        <translation>Activer le &amp;contrôle des pièces</translation>
+    </message>
+    <message>
+        <source>Show additional tab listing all your masternodes in first sub-tab&lt;br/&gt;and all masternodes on the network in second sub-tab.</source>
+        <translation>Afficher un onglet de plus avec vos masternodes,&lt;br/&gt;puis tous les masternodes du réseau.</translation>
+    </message>
+    <message>
+        <source>Show Masternodes Ta&amp;b</source>
+        <translation>Afficher l&apos;onglet des &amp;masternodes</translation>
+    </message>
+    <message>
+        <source>If you disable the spending of unconfirmed change, the change from a transaction&lt;br/&gt;cannot be used until that transaction has at least one confirmation.&lt;br/&gt;This also affects how your balance is computed.</source>
+        <translation>Sans cette option, la monnaie rendue d&apos;une transaction ne peut servir&lt;br/&gt;avant que celle-ci ait au moins une confirmation.&lt;br/&gt;Cela change aussi le calcul de votre solde.</translation>
+    </message>
+    <message>
+        <source>&amp;Spend unconfirmed change</source>
+        <translation>&amp;Dépenser la monnaie non confirmée</translation>
+    </message>
+    <message>
+        <source>&amp;Network</source>
+        <translation>&amp;Réseau</translation>
+    </message>
+    <message>
+        <source>Automatically open the Varnex client port on the router. This only works when your router supports UPnP and it is enabled.</source>
+        <translation>Ouvrir automatiquement le port de Varnex sur le routeur. Cela ne fonctionne que si votre routeur prend en charge l&apos;UPnP et qu&apos;il est activé.</translation>
+    </message>
+    <message>
+        <source>Map port using &amp;UPnP</source>
+        <translation>Rediriger le port avec &amp;UPnP</translation>
+    </message>
+    <message>
+        <source>Accept connections from outside</source>
+        <translation>Accepter les connexions de l&apos;extérieur</translation>
+    </message>
+    <message>
+        <source>Allow incomin&amp;g connections</source>
+        <translation>Autoriser les connexions &amp;entrantes</translation>
+    </message>
+    <message>
+        <source>Connect to the Varnex network through a SOCKS5 proxy.</source>
+        <translation>Se connecter au réseau Varnex par un proxy SOCKS5.</translation>
+    </message>
+    <message>
+        <source>Connect through SOCKS5 pro&amp;xy (default proxy):</source>
+        <translation>Se connecter par un pro&amp;xy SOCKS5 (par défaut) :</translation>
+    </message>
+    <message>
+        <source>Proxy &amp;IP:</source>
+        <translation>&amp;IP du proxy :</translation>
+    </message>
+    <message>
+        <source>IP address of the proxy (e.g. IPv4: 127.0.0.1 / IPv6: ::1)</source>
+        <translation>Adresse IP du proxy (par ex. IPv4 : 127.0.0.1 / IPv6 : ::1)</translation>
+    </message>
+    <message>
+        <source>&amp;Port:</source>
+        <translation>&amp;Port :</translation>
+    </message>
+    <message>
+        <source>Port of the proxy (e.g. 9050)</source>
+        <translation>Port du proxy (par ex. 9050)</translation>
+    </message>
+    <message>
+        <source>Incoming connections do not go through the proxy. Others may see your IP address.</source>
+        <translation>Les connexions entrantes ne passent pas par le proxy. D&apos;autres peuvent voir votre adresse IP.</translation>
+    </message>
+    <message>
+        <source>&amp;Window</source>
+        <translation>Fe&amp;nêtre</translation>
+    </message>
+    <message>
+        <source>Show only a tray icon after minimizing the window.</source>
+        <translation>N&apos;afficher qu&apos;une icône dans la zone de notification après la réduction de la fenêtre.</translation>
+    </message>
+    <message>
+        <source>Minimize to the &amp;tray instead of the taskbar</source>
+        <translation>Réduire dans la &amp;zone de notification au lieu de la barre des tâches</translation>
+    </message>
+    <message>
+        <source>Minimize instead of exit the application when the window is closed. When this option is enabled, the application will be closed only after selecting Quit in the menu.</source>
+        <translation>Réduire l&apos;application au lieu de la quitter quand la fenêtre est fermée. Elle ne se terminera alors que par « Quitter » dans le menu.</translation>
+    </message>
+    <message>
+        <source>M&amp;inimize on close</source>
+        <translation>Rédu&amp;ire à la fermeture</translation>
+    </message>
+    <message>
+        <source>&amp;Display</source>
+        <translation>&amp;Affichage</translation>
+    </message>
+    <message>
+        <source>User Interface &amp;language:</source>
+        <translation>Lang&amp;ue de l&apos;interface :</translation>
+    </message>
+    <message>
+        <source>The user interface language can be set here. This setting will take effect after restarting Varnex.</source>
+        <translation>La langue de l&apos;interface se choisit ici. Elle prendra effet après le redémarrage de Varnex.</translation>
+    </message>
+    <message>
+        <source>&amp;Unit to show amounts in:</source>
+        <translation>Unité &amp;des montants :</translation>
+    </message>
+    <message>
+        <source>Choose the default subdivision unit to show in the interface and when sending coins.</source>
+        <translation>L&apos;unité dans laquelle les montants sont affichés et saisis lors d&apos;un envoi.</translation>
+    </message>
+    <message>
+        <source>Decimal digi&amp;ts</source>
+        <translation>Déci&amp;males</translation>
+    </message>
+    <message>
+        <source>Hide empty balances</source>
+        <translation>Masquer les soldes vides</translation>
+    </message>
+    <message>
+        <source>&amp;Hide empty balances</source>
+        <translation>Masquer les soldes &amp;vides</translation>
+    </message>
+    <message>
+        <source>Third party URLs (e.g. a block explorer) that appear in the transactions tab as context menu items. %s in the URL is replaced by transaction hash. Multiple URLs are separated by vertical bar |.</source>
+        <translation>URL de tiers (par ex. un explorateur de blocs) qui apparaissent dans le menu contextuel des transactions. %s est remplacé par l&apos;identifiant de la transaction. Plusieurs URL sont séparées par une barre verticale |.</translation>
+    </message>
+    <message>
+        <source>Third &amp;party transaction URLs</source>
+        <translation>URL de transa&amp;ctions tierces</translation>
+    </message>
+    <message>
+        <source>Active command-line options that override above options:</source>
+        <translation>Options de ligne de commande actives qui remplacent celles ci-dessus :</translation>
+    </message>
+    <message>
+        <source>Reset all client options to default.</source>
+        <translation>Rétablir les valeurs par défaut de toutes les options.</translation>
+    </message>
+    <message>
+        <source>&amp;Reset Options</source>
+        <translation>Réini&amp;tialiser</translation>
+    </message>
+    <message>
+        <source>&amp;OK</source>
+        <translation>&amp;OK</translation>
+    </message>
+    <message>
+        <source>&amp;Cancel</source>
+        <translation>Annu&amp;ler</translation>
+    </message>
+    <message>
+        <source>default</source>
+        <translation>par défaut</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>aucune</translation>
+    </message>
+    <message>
+        <source>Client restart required to activate changes.</source>
+        <translation>Un redémarrage est nécessaire pour appliquer les changements.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy address is invalid.</source>
+        <translation>L&apos;adresse du proxy n&apos;est pas valide.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy port is invalid.</source>
+        <translation>Le port du proxy n&apos;est pas valide.</translation>
+    </message>
+    <message>
+        <source>The supplied proxy settings are invalid.</source>
+        <translation>Ce proxy n&apos;est pas utilisable.</translation>
+    </message>
+    <message>
+        <source>This change would require a client restart.</source>
+        <translation>Ce changement demande un redémarrage.</translation>
+    </message>
+    <message>
+        <source>Client will be shutdown, do you want to proceed?</source>
+        <translation>Le programme va s&apos;arrêter. Voulez-vous continuer ?</translation>
+    </message>
+    <message>
+        <source>Confirm options reset</source>
+        <translation>Réinitialiser les options ?</translation>
+    </message>
+    <message>
+        <source>The start at login could not be changed.</source>
+        <translation>Le démarrage à l&apos;ouverture de session n&apos;a pas pu être modifié.</translation>
+    </message>
+</context>
+<context>
+    <name>PeerTableModel</name>
+    <message>
+        <source>Address/Hostname</source>
+        <translation>Adresse/Hôte</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Temps de réponse</translation>
+    </message>
+</context>
+<context>
+    <name>QObject</name>
+    <message>
+        <source>Enter a VRX address (e.g. %1)</source>
+        <translation>Saisir une adresse VRX (par ex. %1)</translation>
+    </message>
+    <message>
+        <source>%1 d</source>
+        <translation>%1 j</translation>
+    </message>
+    <message>
+        <source>%1 h</source>
+        <translation>%1 h</translation>
+    </message>
+    <message>
+        <source>%1 m</source>
+        <translation>%1 min</translation>
+    </message>
+    <message>
+        <source>%1 s</source>
+        <translation>%1 s</translation>
+    </message>
+    <message>
+        <source>NETWORK</source>
+        <translation>RÉSEAU</translation>
+    </message>
+    <message>
+        <source>BLOOM</source>
+        <translation>BLOOM</translation>
+    </message>
+    <message>
+        <source>UNKNOWN</source>
+        <translation>INCONNU</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Aucun</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>n/d</translation>
+    </message>
+    <message>
+        <source>%1 ms</source>
+        <translation>%1 ms</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Montant</translation>
+    </message>
+    <message>
+        <source>Please wait...</source>
+        <translation>Veuillez patienter…</translation>
+    </message>
+    <message>
+        <source>Error: Specified data directory &quot;%1&quot; does not exist.</source>
+        <translation>Erreur : le dossier de données « %1 » n&apos;existe pas.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot parse configuration file: %1. Only use key=value syntax.</source>
+        <translation>Erreur : impossible de lire le fichier de configuration : %1. N&apos;utilisez que la forme clé=valeur.</translation>
+    </message>
+    <message>
+        <source>Error: Invalid combination of -regtest and -testnet.</source>
+        <translation>Erreur : -regtest et -testnet ne peuvent pas être utilisés ensemble.</translation>
+    </message>
+    <message>
+        <source>Error: Cannot write to data directory %1</source>
+        <translation>Erreur : impossible d&apos;écrire dans le dossier de données %1</translation>
+    </message>
+    <message>
+        <source>Error reading masternode configuration file: %1</source>
+        <translation>Erreur de lecture de la configuration des masternodes : %1</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Une erreur fatale est survenue. Varnex ne peut pas continuer sans risque et va s&apos;arrêter.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Erreur</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Avertissement</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Information</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>RecentRequestsTableModel</name>
+    <message>
+        <source>(no label)</source>
+        <translation>(aucune étiquette)</translation>
+    </message>
+    <message>
+        <source>(no message)</source>
+        <translation>(aucun message)</translation>
+    </message>
+    <message>
+        <source>(no amount)</source>
+        <translation>(aucun montant)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Étiquette</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Message</translation>
+    </message>
+</context>
+<context>
+    <name>ShutdownWindow</name>
+    <message>
+        <source>Varnex Core is shutting down...</source>
+        <translation>Varnex Core s&apos;arrête…</translation>
+    </message>
+    <message>
+        <source>Do not shut down the computer until this window disappears.</source>
+        <translation>N&apos;éteignez pas l&apos;ordinateur avant la disparition de cette fenêtre.</translation>
+    </message>
+</context>
+<context>
+    <name>SplashScreen</name>
+    <message>
+        <source>[testnet]</source>
+        <translation>[testnet]</translation>
+    </message>
+    <message>
+        <source>[regtest]</source>
+        <translation>[regtest]</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Version %1</translation>
+    </message>
+    <message>
+        <source>Varnex Core</source>
+        <translation>Varnex Core</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionTableModel</name>
+    <message>
+        <source>Mined</source>
+        <translation>Miné</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Frappé</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Envoyé à</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Reçu avec</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Récompense de masternode</translation>
+    </message>
+    <message>
+        <source>Received from</source>
+        <translation>Reçu de</translation>
+    </message>
+    <message>
+        <source>Payment to yourself</source>
+        <translation>Paiement à vous-même</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Type</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Transaction status. Hover over this field to show number of confirmations.</source>
+        <translation>État de la transaction. Passez la souris dessus pour voir le nombre de confirmations.</translation>
+    </message>
+    <message>
+        <source>Whether or not a watch-only address is involved in this transaction.</source>
+        <translation>Si une adresse seulement surveillée participe à la transaction.</translation>
+    </message>
+    <message>
+        <source>Date and time that the transaction was received.</source>
+        <translation>Date et heure de réception de la transaction.</translation>
+    </message>
+    <message>
+        <source>Type of transaction.</source>
+        <translation>Type de la transaction.</translation>
+    </message>
+    <message>
+        <source>Destination address of transaction.</source>
+        <translation>Adresse de destination de la transaction.</translation>
+    </message>
+    <message>
+        <source>Amount removed from or added to balance.</source>
+        <translation>Montant retiré du solde ou ajouté à celui-ci.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Ouverte pour encore %n bloc</numerusform>
+            <numerusform>Ouverte pour encore %n blocs</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Ouverte jusqu&apos;à %1</translation>
+    </message>
+    <message>
+        <source>Offline</source>
+        <translation>Hors ligne</translation>
+    </message>
+    <message>
+        <source>Unconfirmed</source>
+        <translation>Non confirmée</translation>
+    </message>
+    <message>
+        <source>Confirming (%1 of %2 recommended confirmations)</source>
+        <translation>En cours de confirmation (%1 sur %2 confirmations recommandées)</translation>
+    </message>
+    <message>
+        <source>Confirmed (%1 confirmations)</source>
+        <translation>Confirmée (%1 confirmations)</translation>
+    </message>
+    <message>
+        <source>Conflicted</source>
+        <translation>En conflit</translation>
+    </message>
+    <message>
+        <source>Immature (%1 confirmations, will be available after %2)</source>
+        <translation>Immature (%1 confirmations, disponible après %2)</translation>
+    </message>
+    <message>
+        <source>This block was not received by any other nodes and will probably not be accepted!</source>
+        <translation>Aucun autre nœud n&apos;a reçu ce bloc. Il ne sera probablement pas accepté !</translation>
+    </message>
+    <message>
+        <source>Orphan Block - Generated but not accepted. This does not impact your holdings.</source>
+        <translation>Bloc orphelin : généré mais non accepté. Votre solde n&apos;en est pas affecté.</translation>
+    </message>
+    <message>
+        <source>(n/a)</source>
+        <translation>(n/d)</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>surveillée seulement</translation>
+    </message>
+</context>
+<context>
+    <name>WalletModel</name>
+    <message>
+        <source>Wallet</source>
+        <translation>Portefeuille</translation>
+    </message>
+    <message>
+        <source>Send Coins</source>
+        <translation>Envoyer des pièces</translation>
+    </message>
+    <message>
+        <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>
+        <translation>QuickTX ne permet pas encore d&apos;envoyer un montant aussi élevé. Les transactions sont actuellement limitées à %1 VRX.</translation>
+    </message>
+    <message>
+        <source>The change could not be stored in the wallet: the disk may be full.</source>
+        <translation>Le changement n&apos;a pas pu être enregistré dans le portefeuille : le disque est peut-être plein.</translation>
+    </message>
+</context>
+<context>
+    <name>varnex-core</name>
+    <message>
+        <source>Importing...</source>
+        <translation>Importation…</translation>
+    </message>
+    <message>
+        <source>Verifying blocks...</source>
+        <translation>Vérification des blocs…</translation>
+    </message>
+    <message>
+        <source>Invalid %s: %s</source>
+        <translation>Non valide : %s : %s</translation>
+    </message>
+    <message>
+        <source>Invalid private key.</source>
+        <translation>Clé privée non valide.</translation>
+    </message>
+    <message>
+        <source>Could not parse masternode.conf</source>
+        <translation>Impossible de lire masternode.conf</translation>
+    </message>
+    <message>
+        <source>Line: %d</source>
+        <translation>Ligne : %d</translation>
+    </message>
+    <message>
+        <source>Loading addresses...</source>
+        <translation>Chargement des adresses…</translation>
+    </message>
+    <message>
+        <source>Warning: Please check that your computer&apos;s date and time are correct! If your clock is wrong Varnex Core will not work properly.</source>
+        <translation>Attention : vérifiez la date et l&apos;heure de votre ordinateur ! Si l&apos;horloge est fausse, Varnex Core ne fonctionnera pas correctement.</translation>
+    </message>
+    <message>
+        <source>Warning</source>
+        <translation>Avertissement</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer. Varnex Core is probably already running.</source>
+        <translation>Impossible d&apos;utiliser %s sur cet ordinateur. Varnex Core fonctionne probablement déjà.</translation>
+    </message>
+    <message>
+        <source>Unable to bind to %s on this computer (bind returned error %s)</source>
+        <translation>Impossible d&apos;utiliser %s sur cet ordinateur (erreur : %s)</translation>
+    </message>
+    <message>
+        <source>Error: Listening for incoming connections failed (listen returned error %s)</source>
+        <translation>Erreur : impossible d&apos;attendre des connexions entrantes (%s)</translation>
+    </message>
+    <message>
+        <source>The block file %s cannot be opened: %s</source>
+        <translation>Le fichier de blocs %s ne peut pas être ouvert : %s</translation>
+    </message>
+    <message>
+        <source>Loading block index...</source>
+        <translation>Chargement de l&apos;index des blocs…</translation>
+    </message>
+    <message>
+        <source>Error loading block database</source>
+        <translation>Erreur lors du chargement de la base de données des blocs</translation>
+    </message>
+    <message>
+        <source>Incorrect or no genesis block found. Wrong datadir for network?</source>
+        <translation>Le premier bloc manque ou n&apos;est pas le bon. Le dossier de données est-il celui d&apos;un autre réseau ?</translation>
+    </message>
+    <message>
+        <source>Error initializing block database</source>
+        <translation>Erreur lors de l&apos;initialisation de la base de données des blocs</translation>
+    </message>
+    <message>
+        <source>You need to rebuild the database using -reindex to change -txindex</source>
+        <translation>Pour changer -txindex, il faut reconstruire la base de données avec -reindex</translation>
+    </message>
+    <message>
+        <source>Corrupted block database detected</source>
+        <translation>La base de données des blocs est endommagée</translation>
+    </message>
+    <message>
+        <source>Error opening block database</source>
+        <translation>Erreur lors de l&apos;ouverture de la base de données des blocs</translation>
+    </message>
+    <message>
+        <source>Do you want to rebuild the block database now?</source>
+        <translation>Voulez-vous reconstruire la base de données des blocs maintenant ?</translation>
+    </message>
+    <message>
+        <source>Start once with -reindex to rebuild it.</source>
+        <translation>Démarrez une fois avec -reindex pour la reconstruire.</translation>
+    </message>
+    <message>
+        <source>Preparing for resync...</source>
+        <translation>Préparation de la resynchronisation…</translation>
+    </message>
+    <message>
+        <source>ZeroMQ notifications are not sent. The reason stands in debug.log.</source>
+        <translation>Les notifications ZeroMQ ne sont pas envoyées. La raison se trouve dans debug.log.</translation>
+    </message>
+    <message>
+        <source>Error</source>
+        <translation>Erreur</translation>
+    </message>
+    <message>
+        <source>Information</source>
+        <translation>Information</translation>
+    </message>
+    <message>
+        <source>Unable to sign spork message, wrong key?</source>
+        <translation>Impossible de signer un message spork. Mauvaise clé ?</translation>
+    </message>
+    <message>
+        <source>Loading sporks...</source>
+        <translation>Chargement des sporks…</translation>
+    </message>
+    <message>
+        <source>Loading masternode cache...</source>
+        <translation>Chargement des masternodes…</translation>
+    </message>
+    <message>
+        <source>You must specify a masternodeprivkey in the configuration. Please see documentation for help.</source>
+        <translation>La configuration doit contenir masternodeprivkey. Consultez la documentation.</translation>
+    </message>
+    <message>
+        <source>Invalid masternodeprivkey. Please see documenation.</source>
+        <translation>masternodeprivkey n&apos;est pas valide. Consultez la documentation.</translation>
+    </message>
+    <message>
+        <source>Unknown network specified in -onlynet: &apos;%s&apos;</source>
+        <translation>Réseau inconnu dans -onlynet : « %s »</translation>
+    </message>
+    <message>
+        <source>Invalid netmask specified in -whitelist: &apos;%s&apos;</source>
+        <translation>Masque de réseau non valide dans -whitelist : « %s »</translation>
+    </message>
+    <message>
+        <source>Lookup(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>L&apos;adresse dans -proxy est introuvable : « %s »</translation>
+    </message>
+    <message>
+        <source>isValid(): Invalid -proxy address or hostname: &apos;%s&apos;</source>
+        <translation>Adresse non valide dans -proxy : « %s »</translation>
+    </message>
+    <message>
+        <source>Invalid -onion address or hostname: &apos;%s&apos;</source>
+        <translation>Adresse non valide dans -onion : « %s »</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -bind address: &apos;%s&apos;</source>
+        <translation>L&apos;adresse dans -bind est introuvable : « %s »</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -whitebind address: &apos;%s&apos;</source>
+        <translation>L&apos;adresse dans -whitebind est introuvable : « %s »</translation>
+    </message>
+    <message>
+        <source>Need to specify a port with -whitebind: &apos;%s&apos;</source>
+        <translation>-whitebind demande un port : « %s »</translation>
+    </message>
+    <message>
+        <source>Failed to listen on any port. Use -listen=0 if you want this.</source>
+        <translation>Aucun port ne peut être ouvert. Utilisez -listen=0 si c&apos;est voulu.</translation>
+    </message>
+    <message>
+        <source>Cannot resolve -externalip address: &apos;%s&apos;</source>
+        <translation>L&apos;adresse dans -externalip est introuvable : « %s »</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names.</source>
+        <translation>Connexion aux seules %u adresses que -connect indique.</translation>
+    </message>
+    <message>
+        <source>Connecting only to the %u addresses that -connect names, and listening to nobody.</source>
+        <translation>Connexion aux seules %u adresses que -connect indique, sans connexions entrantes.</translation>
+    </message>
+    <message>
+        <source>Done loading</source>
+        <translation>Chargement terminé</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -minrelaytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Montant non valide pour -minrelaytxfee=&lt;montant&gt; : « %s »</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -debugnet ignored, use -debug=net.</source>
+        <translation>Attention : -debugnet n&apos;existe plus et est ignoré. Utilisez -debug=net.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -socks found. Setting SOCKS version isn&apos;t possible anymore, only SOCKS5 proxies are supported.</source>
+        <translation>Erreur : -socks n&apos;existe plus. La version de SOCKS ne se choisit plus, seuls les proxys SOCKS5 sont pris en charge.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -tor found, use -onion.</source>
+        <translation>Erreur : -tor n&apos;existe plus. Utilisez -onion.</translation>
+    </message>
+    <message>
+        <source>Error: Unsupported argument -checklevel found.</source>
+        <translation>Erreur : -checklevel n&apos;existe plus.</translation>
+    </message>
+    <message>
+        <source>Warning: Unsupported argument -benchmark ignored, use -debug=bench.</source>
+        <translation>Attention : -benchmark n&apos;existe plus et est ignoré. Utilisez -debug=bench.</translation>
+    </message>
+    <message>
+        <source>Not enough file descriptors available.</source>
+        <translation>Pas assez de fichiers peuvent être ouverts.</translation>
+    </message>
+    <message>
+        <source>%s takes a number: &apos;%s&apos; counts as %d.</source>
+        <translation>%s demande un nombre : « %s » compte comme %d.</translation>
+    </message>
+    <message>
+        <source>Waiting for another program to let go of the data directory...</source>
+        <translation>Un autre programme utilise encore le dossier de données. Veuillez patienter…</translation>
+    </message>
+    <message>
+        <source>Initialization sanity check failed. Varnex Core is shutting down.</source>
+        <translation>Les vérifications du démarrage ont échoué. Varnex Core s&apos;arrête.</translation>
+    </message>
+    <message>
+        <source>Cannot write to data directory %s: %s</source>
+        <translation>Impossible d&apos;écrire dans le dossier de données %s : %s</translation>
+    </message>
+    <message>
+        <source>Cannot obtain a lock on data directory %s. Varnex Core is probably already running.</source>
+        <translation>Le dossier de données %s est utilisé. Varnex Core fonctionne probablement déjà.</translation>
+    </message>
+    <message>
+        <source>Stop it first, or name another directory with -datadir.</source>
+        <translation>Arrêtez-le d&apos;abord, ou indiquez un autre dossier avec -datadir.</translation>
+    </message>
+    <message>
+        <source>A fatal error occurred. Varnex can no longer continue safely and will quit.</source>
+        <translation>Une erreur fatale est survenue. Varnex ne peut pas continuer sans risque et va s&apos;arrêter.</translation>
+    </message>
+    <message>
+        <source>Zapping all transactions from wallet...</source>
+        <translation>Suppression de toutes les transactions du portefeuille…</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted</source>
+        <translation>Erreur lors du chargement de wallet.dat : le portefeuille est endommagé</translation>
+    </message>
+    <message>
+        <source>Warning: the notes on your transactions could not be kept.</source>
+        <translation>Attention : les notes de vos transactions n&apos;ont pas pu être conservées.</translation>
+    </message>
+    <message>
+        <source>Loading wallet...</source>
+        <translation>Chargement du portefeuille…</translation>
+    </message>
+    <message>
+        <source>Warning: %u keys are missing in wallet.dat, and the coins that were paid to them. Transactions or address book entries might be missing, too.</source>
+        <translation>Attention : %u clés manquent dans wallet.dat, ainsi que les pièces qui leur ont été payées. Des transactions ou des entrées du carnet d&apos;adresses peuvent aussi manquer.</translation>
+    </message>
+    <message>
+        <source>Warning: error reading wallet.dat! All keys read correctly, but transaction data or address book entries might be missing or incorrect.</source>
+        <translation>Attention : erreur de lecture de wallet.dat ! Toutes les clés ont été lues, mais des transactions ou des entrées du carnet d&apos;adresses peuvent manquer ou être fausses.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet corrupted.</source>
+        <translation>Erreur lors du chargement de wallet.dat : le portefeuille est endommagé.</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat: Wallet requires newer version of Varnex Core</source>
+        <translation>Erreur lors du chargement de wallet.dat : le portefeuille demande une version plus récente de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Wallet needed to be rewritten: restart Varnex Core to complete</source>
+        <translation>Le portefeuille a dû être réécrit : redémarrez Varnex Core pour terminer</translation>
+    </message>
+    <message>
+        <source>Error loading wallet.dat</source>
+        <translation>Erreur lors du chargement de wallet.dat</translation>
+    </message>
+    <message>
+        <source>Cannot downgrade wallet</source>
+        <translation>Impossible de ramener le portefeuille à une version plus ancienne</translation>
+    </message>
+    <message>
+        <source>Cannot write default address</source>
+        <translation>Impossible d&apos;enregistrer l&apos;adresse par défaut</translation>
+    </message>
+    <message>
+        <source>Rescanning...</source>
+        <translation>Nouvelle analyse des blocs…</translation>
+    </message>
+    <message>
+        <source>Warning: the wallet could not read all blocks. Transactions might be missing.</source>
+        <translation>Attention : le portefeuille n&apos;a pas pu lire tous les blocs. Des transactions peuvent manquer.</translation>
+    </message>
+    <message>
+        <source>Wallet %s resides outside data directory %s</source>
+        <translation>Le portefeuille %s n&apos;est pas dans le dossier de données %s</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -mintxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Montant non valide pour -mintxfee=&lt;montant&gt; : « %s »</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Montant non valide pour -paytxfee=&lt;montant&gt; : « %s »</translation>
+    </message>
+    <message>
+        <source>Warning: -paytxfee is set very high! This is the transaction fee you will pay if you send a transaction.</source>
+        <translation>Attention : -paytxfee est très élevé ! Ce sont les frais que vous paierez pour chaque envoi.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -paytxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least %s)</source>
+        <translation>Montant non valide pour -paytxfee=&lt;montant&gt; : « %s » (au moins %s)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos;</source>
+        <translation>Montant non valide pour -maxtxfee=&lt;montant&gt; : « %s »</translation>
+    </message>
+    <message>
+        <source>Warning: -maxtxfee is set very high! Fees this large could be paid on a single transaction.</source>
+        <translation>Attention : -maxtxfee est très élevé ! Un seul envoi pourrait coûter autant.</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -maxtxfee=&lt;amount&gt;: &apos;%s&apos; (must be at least the minrelay fee of %s to prevent stuck transactions)</source>
+        <translation>Montant non valide pour -maxtxfee=&lt;montant&gt; : « %s » (au moins %s, sinon personne ne relaie les transactions)</translation>
+    </message>
+    <message>
+        <source>Invalid amount for -reservebalance=&lt;amount&gt;</source>
+        <translation>Montant non valide pour -reservebalance=&lt;montant&gt;</translation>
+    </message>
+    <message>
+        <source>Error: A fatal internal error occured, see debug.log for details</source>
+        <translation>Erreur : une erreur interne fatale est survenue, voir debug.log</translation>
+    </message>
+    <message>
+        <source>Could not parse -rpcbind value %s as network address</source>
+        <translation>-rpcbind=%s n&apos;est pas une adresse réseau</translation>
+    </message>
+    <message>
+        <source>An error occurred while setting up the RPC address %s port %u for listening: %s</source>
+        <translation>Impossible d&apos;attendre des connexions à l&apos;adresse RPC %s, port %u : %s</translation>
+    </message>
+    <message>
+        <source>Choose another port with -rpcport.</source>
+        <translation>Choisissez un autre port avec -rpcport.</translation>
+    </message>
+    <message>
+        <source>Warning: This version is obsolete, upgrade required!</source>
+        <translation>Attention : cette version est dépassée, une mise à jour est nécessaire !</translation>
+    </message>
+    <message>
+        <source>Error reading from database, shutting down.</source>
+        <translation>Erreur de lecture de la base de données. Arrêt en cours.</translation>
+    </message>
+    <message>
+        <source>Warning: The network does not appear to fully agree! Some miners appear to be experiencing issues.</source>
+        <translation>Attention : le réseau ne semble pas entièrement d&apos;accord ! Certains mineurs semblent avoir des problèmes.</translation>
+    </message>
+    <message>
+        <source>Warning: We do not appear to fully agree with our peers! You may need to upgrade, or other nodes may need to upgrade.</source>
+        <translation>Attention : ce nœud ne semble pas d&apos;accord avec les autres ! Vous devez peut-être faire une mise à jour, ou les autres nœuds.</translation>
+    </message>
+    <message>
+        <source>A database is damaged. Start once with -reindex to rebuild it.</source>
+        <translation>Une base de données est endommagée. Démarrez une fois avec -reindex pour la reconstruire.</translation>
+    </message>
+    <message>
+        <source>Error: Disk space is low! Make room in %s</source>
+        <translation>Erreur : l&apos;espace disque est insuffisant ! Faites de la place dans %s</translation>
+    </message>
+    <message>
+        <source>Insufficient funds.</source>
+        <translation>Fonds insuffisants.</translation>
+    </message>
+    <message>
+        <source>Unable to locate enough funds for this transaction that are not equal 25000 VRX.</source>
+        <translation>Pas assez de fonds pour cette transaction en dehors des pièces de 25000 VRX.</translation>
+    </message>
+    <message>
+        <source>QuickTX requires inputs with at least 6 confirmations, you might need to wait a few minutes and try again.</source>
+        <translation>QuickTX demande des pièces ayant au moins 6 confirmations. Réessayez dans quelques minutes.</translation>
+    </message>
+    <message>
+        <source>Other coins are held by payments that are in no block yet. If these never will be, start once with -zapwallettxes=1.</source>
+        <translation>D&apos;autres pièces sont retenues par des paiements qui ne sont encore dans aucun bloc. S&apos;ils n&apos;y seront jamais, démarrez une fois avec -zapwallettxes=1.</translation>
+    </message>
+    <message>
+        <source>Transaction amounts must be positive</source>
+        <translation>Les montants doivent être positifs</translation>
+    </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>Transaction trop volumineuse</translation>
+    </message>
+    <message>
+        <source>Transaction amount too small</source>
+        <translation>Montant trop petit</translation>
+    </message>
+    <message>
+        <source>Keypool ran out, please call keypoolrefill first</source>
+        <translation>La réserve de clés est vide. Appelez d&apos;abord keypoolrefill</translation>
+    </message>
+    <message>
+        <source>Signing transaction failed</source>
+        <translation>La signature de la transaction a échoué</translation>
+    </message>
+    <message>
+        <source>Transaction too large for fee policy</source>
+        <translation>Transaction trop volumineuse pour les frais permis</translation>
+    </message>
+    <message>
+        <source>The payment has been sent before</source>
+        <translation>Ce paiement a déjà été envoyé</translation>
+    </message>
+    <message>
+        <source>One of the coins is being staked at this moment: please try again</source>
+        <translation>Une des pièces est mise en jeu en ce moment. Réessayez</translation>
+    </message>
+    <message>
+        <source>The payment cannot be written to the wallet: the disk may be full</source>
+        <translation>Le paiement ne peut pas être enregistré dans le portefeuille : le disque est peut-être plein</translation>
+    </message>
+    <message>
+        <source>Some of the coins in your wallet may be spent already, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here</source>
+        <translation>Certaines pièces de votre portefeuille sont peut-être déjà dépensées, par exemple avec une copie de wallet.dat, ce que ce portefeuille ignore</translation>
+    </message>
+    <message>
+        <source>The payment is sent, but the disk may have failed to store it. Look after the disk before you start again.</source>
+        <translation>Le paiement est envoyé, mais le disque ne l&apos;a peut-être pas enregistré. Vérifiez le disque avant de redémarrer.</translation>
+    </message>
+    <message>
+        <source>Loading wallet... (%3.2f %%)</source>
+        <translation>Chargement du portefeuille… (%3.2f %%)</translation>
+    </message>
+    <message>
+        <source>The newest backup is %s.</source>
+        <translation>La sauvegarde la plus récente est %s.</translation>
+    </message>
+    <message>
+        <source>The newest backup of the wallet that was lost is %s.</source>
+        <translation>La sauvegarde la plus récente du portefeuille perdu est %s.</translation>
+    </message>
+    <message>
+        <source>The keys of these addresses are damaged in the wallet&apos;s file. What was paid to them can only be spent with a backup of the wallet. Use them no more:</source>
+        <translation>Les clés de ces adresses sont endommagées dans le fichier du portefeuille. Ce qui leur a été payé ne peut être dépensé qu&apos;avec une sauvegarde du portefeuille. Ne les utilisez plus :</translation>
+    </message>
+    <message>
+        <source>The wallet is encrypted, but its old file could not be replaced: it may still hold keys in the clear.</source>
+        <translation>Le portefeuille est chiffré, mais son ancien fichier n&apos;a pas pu être remplacé : il peut encore contenir des clés en clair.</translation>
+    </message>
+    <message>
+        <source>Older copies of the wallet, also those in the folder &quot;backups&quot;, still hold its keys in the clear. Delete them once you have a new backup.</source>
+        <translation>Les copies plus anciennes du portefeuille, aussi celles du dossier « backups », contiennent encore ses clés en clair. Supprimez-les dès que vous avez une nouvelle sauvegarde.</translation>
+    </message>
+    <message>
+        <source>The wallet %s is a link to %s, which is missing. Perhaps its disk is not mounted.</source>
+        <translation>Le portefeuille %s est un lien vers %s, qui manque. Son disque n&apos;est peut-être pas monté.</translation>
+    </message>
+    <message>
+        <source>The wallet %s cannot be opened: %s</source>
+        <translation>Le portefeuille %s ne peut pas être ouvert : %s</translation>
+    </message>
+    <message>
+        <source>The wallet %s is in use by another program.</source>
+        <translation>Le portefeuille %s est utilisé par un autre programme.</translation>
+    </message>
+    <message>
+        <source>Verifying wallet...</source>
+        <translation>Vérification du portefeuille…</translation>
+    </message>
+    <message>
+        <source>Error initializing wallet database environment %s!</source>
+        <translation>Erreur lors de l&apos;initialisation de la base de données du portefeuille %s !</translation>
+    </message>
+    <message>
+        <source>Warning: %s is missing, so a new wallet begins. It has none of your old coins.</source>
+        <translation>Attention : %s manque, un nouveau portefeuille est donc créé. Il ne contient aucune de vos anciennes pièces.</translation>
+    </message>
+    <message>
+        <source>wallet.dat corrupt, salvage failed.</source>
+        <translation>wallet.dat est endommagé et n&apos;a pas pu être récupéré.</translation>
+    </message>
+    <message>
+        <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
+        <translation>Attention : wallet.dat était endommagé, les données ont été récupérées ! L&apos;ancien fichier s&apos;appelle maintenant %s. Si votre solde ou vos transactions sont faux, restaurez une sauvegarde.</translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,116 @@
+#include "qt/models/payments.h"
+
+#include "chaindata/chain_params.h"
+#include "foundation/version.h"
+#include "script/address.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+
+#include <set>
+#include <utility>
+
+namespace {
+
+constexpr CAmount kInsaneFeeFactor = 10'000; // times the least that nodes relay for
+
+// Adds up and turns into scripts what the payees get.
+PaymentStatus CheckPayees(const CPaymentOrder& order, CWallet::Recipients& recipients, CAmount& nTotal)
+{
+    std::set<std::string> addresses;
+    for (const CPaymentOrder::CPayee& payee : order.payees) {
+        const CEncodedAddress address(payee.strAddress);
+        if (!address.IsValid())
+            return PaymentStatus::InvalidAddress;
+        if (payee.nAmount <= 0)
+            return PaymentStatus::InvalidAmount;
+        if (payee.nAmount > Params().GetMaxMoney() - nTotal)
+            return PaymentStatus::AmountExceedsBalance; // nobody has that much
+        nTotal += payee.nAmount;
+        addresses.insert(payee.strAddress);
+        recipients.emplace_back(BuildScriptForDestination(address.GetDestination()), payee.nAmount);
+    }
+    return addresses.size() < order.payees.size() ? PaymentStatus::DuplicateAddress : PaymentStatus::OK;
+}
+
+} // namespace
+
+size_t CPreparedPayment::GetSize() const
+{
+    return tx.vin.empty() ? 0 : SerialSizeOf(static_cast<const CTransaction&>(tx), STREAM_NETWORK, PROTOCOL_VERSION);
+}
+
+CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* pControl)
+{
+    if (!pControl)
+        return wallet.GetBalance();
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    CAmount nSum = 0;
+    for (const COutput& output : wallet.ListAvailableOutputs({.pControl = pControl}))
+        if (output.fSpendable)
+            nSum += output.GetValue();
+    return nSum;
+}
+
+CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
+                              CPreparedPayment& payment)
+{
+    if (order.payees.empty())
+        return {};
+    if (wallet.IsOpenForStakingOnly())
+        return {PaymentStatus::StakingOnlyUnlocked};
+    CWallet::Recipients recipients;
+    CAmount nTotal = 0;
+    if (const PaymentStatus status = CheckPayees(order, recipients, nTotal); status != PaymentStatus::OK)
+        return {status};
+
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    const CCoinSelectionControl* const pControl = order.control ? &*order.control : nullptr;
+    const CAmount nBalance = GetSpendableBalance(wallet, pControl);
+    if (nTotal > nBalance)
+        return {PaymentStatus::AmountExceedsBalance};
+
+    const auto isAboveLimit = [&](CAmount nAmount) {
+        return order.fQuickTX && (nAmount - 1) / UNITS_PER_COIN >= nQuickTXLimit;
+    };
+    const CPaymentResult tooMuch{.status = PaymentStatus::TransactionCreationFailed, .nQuickTXLimit = nQuickTXLimit};
+    if (isAboveLimit(nTotal))
+        return tooMuch;
+    std::string strReason;
+    const bool fMade = wallet.CreateTransaction(recipients, payment.tx, payment.changeKey, payment.nFee, strReason,
+                                                {.pControl = pControl, .type = order.type, .fQuickTX = order.fQuickTX});
+    if (fMade && isAboveLimit(payment.tx.GetValueOut()))
+        return tooMuch;
+    if (!fMade && nTotal + payment.nFee > nBalance)
+        return {PaymentStatus::AmountWithFeeExceedsBalance};
+    if (!fMade)
+        return {PaymentStatus::TransactionCreationFailed, strReason};
+    const CAmount nUsualFee = wallet.chain.settings.relayPolicy.minRelayFeeRate.FeeFor(payment.GetSize());
+    return {payment.nFee > kInsaneFeeFactor * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
+}
+
+CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment)
+{
+    if (wallet.IsOpenForStakingOnly())
+        return {PaymentStatus::StakingOnlyUnlocked};
+    for (const CPaymentOrder::CPayee& payee : order.payees)
+        if (!payee.strMessage.empty())
+            payment.tx.vecOrderNotes.emplace_back("Message", payee.strMessage);
+    std::string strReason;
+    if (!wallet.CommitTransaction(payment.tx, payment.changeKey, strReason, order.fQuickTX))
+        return {PaymentStatus::TransactionCommitFailed, strReason};
+    for (const CPaymentOrder::CPayee& payee : order.payees)
+        LabelPayee(wallet, CEncodedAddress(payee.strAddress).GetDestination(), payee.strLabel);
+    return {};
+}
+
+void LabelPayee(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel)
+{
+    LOCK(wallet.cs_wallet);
+    const auto entry = wallet.mapAddressBook.find(destination);
+    if (entry == wallet.mapAddressBook.end())
+        wallet.SetAddressBookEntry(destination, strLabel, "send");
+    else if (entry->second.name != strLabel)
+        wallet.SetAddressBookEntry(destination, strLabel, "");
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "foundation/amount.h"
+#include "wallet/coin_control.h"
+#include "wallet/wallet.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// A payment as the user orders it. Texts are UTF-8.
+struct CPaymentOrder
+{
+    struct CPayee
+    {
+        std::string strAddress;
+        CAmount nAmount = 0;
+        std::string strLabel = {};
+        std::string strMessage = {};
+    };
+    std::vector<CPayee> payees;
+    std::optional<CCoinSelectionControl> control;
+    OutputSelectionType type = OUTPUTS_ALL;
+    bool fQuickTX = false;
+};
+
+enum class PaymentStatus : int
+{
+    OK,
+    InvalidAmount,
+    InvalidAddress,
+    AmountExceedsBalance,
+    AmountWithFeeExceedsBalance,
+    DuplicateAddress,
+    TransactionCreationFailed,
+    TransactionCommitFailed,
+    StakingOnlyUnlocked,
+    InsaneFee,
+};
+
+struct CPaymentResult
+{
+    PaymentStatus status = PaymentStatus::OK;
+    std::string strReason = {}; // in the user's language, when the payment could not be made
+    int64_t nQuickTXLimit = -1; // in whole coins, when the payment is above it
+};
+
+// A payment that is signed and not sent. It holds a key for the change, which it gives back under cs_wallet.
+struct CPreparedPayment
+{
+    explicit CPreparedPayment(CWallet& wallet) : tx(&wallet), changeKey(wallet) {}
+
+    CWalletTx tx;
+    CPoolKeyReservation changeKey;
+    CAmount nFee = 0;
+    size_t GetSize() const; // in bytes; 0 while there is no transaction
+};
+
+// These take cs_main and cs_wallet.
+
+// The network locks no more whole coins at once than the limit.
+CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
+                              CPreparedPayment& payment);
+// Afterwards the payees are in the address book, under their labels.
+CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment);
+
+// What the user can pay, or with a choice of coins what those are worth.
+CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* pControl);
+// Gives a payee his label. An address that is known keeps its purpose.
+void LabelPayee(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "chaindata/transaction.h"
+#include "foundation/amount.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+class CWallet;
+
+// An output of the wallet, as a copy that stays good when the wallet changes.
+struct CWalletCoin
+{
+    COutPoint out;
+    CAmount nAmount = 0;
+    std::string strAddress; // empty when it names nobody
+    int nDepth = 0;
+    int64_t nTime = 0; // seconds since 1970
+
+    friend bool operator==(const CWalletCoin&, const CWalletCoin&) = default;
+};
+
+// These take cs_main and cs_wallet.
+
+// What the user can pay with, or has locked. Change stands under the address whose coins it comes from.
+std::map<std::string, std::vector<CWalletCoin>> ListCoins(const CWallet& wallet);
+// Those that the wallet has, and that a block or the pool holds.
+std::vector<CWalletCoin> FindCoins(const CWallet& wallet, const std::vector<COutPoint>& outs);

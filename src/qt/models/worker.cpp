@@ -1,0 +1,125 @@
+#include "qt/models/worker.h"
+
+#include "foundation/assertion.h"
+#include "foundation/threads.h"
+
+#include <QDialog>
+#include <QEventLoop>
+#include <QLabel>
+#include <QTimer>
+
+#include <chrono>
+
+namespace {
+
+constexpr std::chrono::milliseconds kPatience{500};
+
+CWorker* pWorker = nullptr;
+int nWaiting = 0;
+
+// Takes all input from the windows that are open now. What the node opens later can still be answered.
+class CInputBlocker : public QDialog
+{
+public:
+    CInputBlocker()
+    {
+        setAttribute(Qt::WA_DontShowOnScreen);
+        setWindowModality(Qt::ApplicationModal);
+        show();
+    }
+    void reject() override {} // Escape
+};
+
+// A part of the window, so that it covers no other one.
+void ShowPleaseWait(QWidget* window, QObject* end)
+{
+    auto* label = new QLabel(QObject::tr("Please wait..."), window);
+    label->setObjectName("pleaseWait");
+    label->setAutoFillBackground(true);
+    label->setFrameShape(QFrame::Box);
+    label->setMargin(16);
+    label->adjustSize();
+    label->move(window->rect().center() - label->rect().center());
+    label->show();
+    QObject::connect(end, &QObject::destroyed, label, &QObject::deleteLater);
+}
+
+} // namespace
+
+CWorker::CWorker()
+{
+    ASSERT(!pWorker);
+    pWorker = this;
+    thread = boost::thread([this] { RunNamedThread("worker", [this] { Serve(); }); });
+}
+
+CWorker::~CWorker()
+{
+    Stop();
+    pWorker = nullptr;
+}
+
+void CWorker::Stop()
+{
+    std::deque<std::unique_ptr<COrder>> dropped;
+    {
+        LOCK(cs_orders);
+        fStop = true;
+        dropped.swap(orders);
+    }
+    condChanged.notify_all();
+    if (thread.joinable())
+        thread.join();
+}
+
+void CWorker::Serve()
+{
+    LOCK(cs_orders);
+    while (true) {
+        CAllHolds holds(cs_orders);
+        while (orders.empty() && !fStop)
+            condChanged.wait(holds);
+        if (fStop)
+            return;
+        std::unique_ptr<COrder> order = std::move(orders.front());
+        orders.pop_front();
+        WITHOUT_LOCK(cs_orders);
+        order->Run();
+        order.reset();
+    }
+}
+
+bool CWorker::IsWaitedFor()
+{
+    return nWaiting > 0;
+}
+
+void CWorker::Enqueue(std::unique_ptr<COrder> order)
+{
+    ASSERT(pWorker);
+    LOCK(pWorker->cs_orders);
+    if (pWorker->fStop)
+        return;
+    pWorker->orders.push_back(std::move(order));
+    pWorker->condChanged.notify_all();
+}
+
+void CWorker::RunAndPaint(std::unique_ptr<COrder> order)
+{
+    const QPointer<QWidget> window = QApplication::activeWindow();
+    const CInputBlocker blocker;
+    QEventLoop loop;
+    ++nWaiting;
+    auto run = [order = std::move(order)]() mutable {
+        order->Run();
+        order.reset();
+    };
+    Ask(&loop, std::move(run), [&loop] { loop.quit(); });
+    QTimer::singleShot(kPatience, &loop, [&] {
+        if (window)
+            ShowPleaseWait(window, &loop);
+    });
+    loop.exec();
+    QCoreApplication::processEvents(); // clicks that have come, but are not read yet, are lost, too
+    --nWaiting;
+}

@@ -1,0 +1,101 @@
+"""varnex-qt beside real nodes, used as a person does:
+
+    class Something(WindowsTest):
+        def test_that_it_happens(self):
+            wallet = self.start_windows()
+            wallet.click("Send")
+            wallet.wait_for("label", "Sent")
+"""
+
+import json
+import os
+import re
+import socket
+
+from support.nodes import Node, NodeTest
+
+BOX = "qt_msgbox_label"  # the text of a message box
+
+
+class Windows(Node):
+    """A node with windows, which nobody sees."""
+
+    program = "varnex-test-windows"
+
+    def __init__(self, test, settings=()):
+        super().__init__(test, ["server=1", *settings])
+        self.orders = None
+
+    def launch(self, *options, env=None, **process_options):
+        if self.orders:
+            self.orders.close()
+        ours, theirs = socket.socketpair()
+        self.orders = ours.makefile("rw")
+        ours.close()
+        self.test.addCleanup(self.orders.close)
+        home = self.test.home
+        places = {f"XDG_{name}_HOME": str(home / name) for name in ("CACHE", "CONFIG", "DATA")}
+        runtime = home / "runtime"
+        runtime.mkdir(mode=0o700, exist_ok=True)
+        env = {
+            "QT_QPA_PLATFORM": "offscreen",
+            "LC_ALL": "C.UTF-8",
+            "XDG_RUNTIME_DIR": str(runtime),
+            "DBUS_SESSION_BUS_ADDRESS": "disabled:",
+            **places,
+            **(env or {}),
+        }
+        with theirs:
+            return super().launch(*options, stdin=theirs, env=env, **process_options)
+
+    def ask(self, order, *arguments):
+        self.orders.write(json.dumps([order, *arguments]) + "\n")
+        self.orders.flush()
+        answer = self.orders.readline()
+        self.test.assertTrue(answer, f"The program has ended: {self.errors()}")
+        return json.loads(answer)[0]
+
+    def complaints(self):
+        """What Qt did not like, but for what a platform without a screen cannot do."""
+        return re.findall("GUI: (?!This plugin does not support).*", self.log())
+
+    # What a person does. Widgets are named by their object's name, buttons and menus by their text.
+
+    def click(self, name):
+        self.wait_until(lambda: self.ask("click", name))
+
+    def type(self, name, text):
+        self.wait_until(lambda: self.ask("type", name, text))
+
+    def press(self, key):
+        """Such as "Return" or "Alt+2"."""
+        self.wait_until(lambda: self.ask("press", key))
+
+    # What a person sees.
+
+    def read(self, name, property=""):
+        """The text of a widget, or the value of its property; the rows of a table. None while it is not to be seen."""
+        return self.ask("read", name, property)
+
+    def wait_for(self, name, pattern=""):
+        """Until the widget is there and has such a text, which is returned."""
+        seen = []
+
+        def is_there():
+            seen.append(self.read(name))
+            return seen[-1] is not None and re.search(pattern, seen[-1])
+
+        self.wait_until(is_there)
+        return seen[-1]
+
+    def titles(self):
+        return self.ask("look", "")
+
+    def picture(self, path):
+        """Of each window. The path has "%1" for its number."""
+        return self.ask("look", os.fspath(path))
+
+
+class WindowsTest(NodeTest):
+    def start_windows(self, *options):
+        return self.make_node(kind=Windows).start(*options)

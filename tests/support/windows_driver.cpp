@@ -1,0 +1,222 @@
+#include "qt/shell/main.h"
+#include "qt/shell/main_window.h"
+#include "qt/shell/message_box.h"
+
+#include <QAbstractButton>
+#include <QAbstractItemView>
+#include <QAction>
+#include <QApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeySequence>
+#include <QMenu>
+#include <QMenuBar>
+#include <QSocketNotifier>
+#include <QTest>
+#include <QTextEdit>
+#include <QToolBar>
+#include <QWindow>
+#include <unistd.h>
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <utility>
+
+// varnex-test-windows: varnex-qt with somebody who uses it as standard input says. An order is a line of JSON, such as
+// ["click", "sendButton"], and so is the answer, which goes back the same way: that is a socket, as a full disk stops
+// files. Widgets are named by their object's name, or buttons and menus by their text.
+
+namespace {
+
+QString WithoutMnemonic(QString text)
+{
+    return text.remove('&');
+}
+
+QWidget* FindWidget(const QString& strName)
+{
+    QWidget* found = nullptr;
+    for (QWidget* widget : QApplication::allWidgets()) {
+        const auto* button = qobject_cast<QAbstractButton*>(widget);
+        if (!widget->isVisible())
+            continue;
+        if (widget->objectName() == strName)
+            return widget;
+        if (widget->metaObject()->className() == strName || (button && WithoutMnemonic(button->text()) == strName))
+            found = widget;
+    }
+    return found;
+}
+
+QAction* FindAction(const QString& strName)
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        for (QAction* action : window->findChildren<QAction*>())
+            if (action->isVisible() && (action->objectName() == strName || WithoutMnemonic(action->text()) == strName))
+                return action;
+    return nullptr;
+}
+
+// On the window, as the platform does it. A click on the widget would also reach one that is blocked.
+void ClickAt(QWidget& widget, const QPoint& place)
+{
+    QWidget& window = *widget.window();
+    QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, widget.mapTo(&window, place));
+}
+
+// Boxes to tick take clicks on their texts alone, which stand on the left.
+QPoint PlaceToClick(const QWidget& widget)
+{
+    return {std::min(widget.width() / 2, 20), widget.height() / 2};
+}
+
+void ClickAction(QAction& action)
+{
+    for (QWidget* place : action.associatedWidgets()) {
+        if (auto* toolbar = qobject_cast<QToolBar*>(place); toolbar && toolbar->isVisible())
+            return ClickAt(*toolbar, toolbar->actionGeometry(&action).center());
+        if (auto* bar = qobject_cast<QMenuBar*>(place); bar && bar->isVisible())
+            return ClickAt(*bar, bar->actionGeometry(&action).center());
+        if (auto* menu = qobject_cast<QMenu*>(place)) {
+            if (!menu->isVisible())
+                ClickAction(*menu->menuAction());
+            if (menu->isVisible())
+                return ClickAt(*menu, menu->actionGeometry(&action).center());
+        }
+    }
+}
+
+// A click may open a dialog and return only when that closes, so the answer goes first.
+std::function<void()> afterAnswer;
+
+QJsonValue Later(std::function<void()> act)
+{
+    afterAnswer = std::move(act);
+    return true;
+}
+
+QJsonValue Click(const QString& strName, const QString&)
+{
+    if (QWidget* widget = FindWidget(strName))
+        return widget->isEnabled() ? Later([=] { ClickAt(*widget, PlaceToClick(*widget)); }) : false;
+    if (QAction* action = FindAction(strName))
+        return action->isEnabled() ? Later([=] { ClickAction(*action); }) : false;
+    return false;
+}
+
+// In the place of what the field has.
+QJsonValue Type(const QString& strName, const QString& text)
+{
+    QWidget* widget = FindWidget(strName);
+    if (!widget)
+        return false;
+    QWindow* window = widget->window()->windowHandle();
+    ClickAt(*widget, PlaceToClick(*widget));
+    QTest::keyClick(window, Qt::Key_A, Qt::ControlModifier);
+    for (const QChar c : text)
+        QTest::keyClick(window, c.toLatin1());
+    return true;
+}
+
+// Such as "Return" or "Alt+2".
+QJsonValue Press(const QString& strKey, const QString&)
+{
+    QWindow* window = QGuiApplication::focusWindow();
+    const int nKey = QKeySequence(strKey)[0];
+    return window ? Later([=] {
+        QTest::keyClick(window, Qt::Key(nKey & ~Qt::KeyboardModifierMask),
+                        Qt::KeyboardModifiers(nKey & Qt::KeyboardModifierMask));
+    })
+                  : false;
+}
+
+QJsonValue ReadTable(const QAbstractItemModel& model)
+{
+    QJsonArray rows;
+    for (int row = 0; row < model.rowCount(); ++row) {
+        QJsonArray cells;
+        for (int column = 0; column < model.columnCount(); ++column)
+            cells.append(model.index(row, column).data().toString());
+        rows.append(cells);
+    }
+    return rows;
+}
+
+// The text of a widget, or what its property holds; the rows of a table. Null when nobody can see it.
+QJsonValue Read(const QString& strName, const QString& strProperty)
+{
+    const QWidget* widget = FindWidget(strName);
+    if (!widget)
+        return {};
+    if (!strProperty.isEmpty())
+        return QJsonValue::fromVariant(widget->property(strProperty.toLatin1()));
+    if (const auto* view = qobject_cast<const QAbstractItemView*>(widget))
+        return ReadTable(*view->model());
+    if (const auto* edit = qobject_cast<const QTextEdit*>(widget))
+        return edit->toPlainText();
+    return widget->property("text").toString();
+}
+
+// Into the file, which "" leaves out. The answer is the title of each window that is open.
+QJsonValue Look(const QString& strFile, const QString&)
+{
+    QJsonArray titles;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible()) {
+            titles.append(window->windowTitle());
+            if (!strFile.isEmpty())
+                window->grab().save(strFile.arg(titles.size()));
+        }
+    return titles;
+}
+
+// What a page will ask for that mends the wallet.
+QJsonValue StartAnew(const QString& strArguments, const QString&)
+{
+    auto* window = qobject_cast<MertuneGUI*>(FindWidget("MertuneGUI"));
+    if (!window)
+        return false;
+    Q_EMIT window->requestedRestart(strArguments.split(' '));
+    return true;
+}
+
+void Obey(const QByteArray& line)
+{
+    static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
+        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look}, {"restart", StartAnew},
+    };
+    const QJsonArray order = QJsonDocument::fromJson(line).array();
+    const QJsonValue answer = orders.at(order.at(0).toString())(order.at(1).toString(), order.at(2).toString());
+    const QByteArray text = QJsonDocument(QJsonArray{answer}).toJson(QJsonDocument::Compact) + "\n";
+    if (write(STDIN_FILENO, text.constData(), static_cast<size_t>(text.size())) != text.size())
+        qFatal("Nobody takes the answer.");
+    if (const auto act = std::exchange(afterAnswer, {}))
+        act();
+}
+
+void ObeyStandardInput()
+{
+    ShowBoxesToTests();
+    static QByteArray waiting;
+    auto* notifier = new QSocketNotifier(STDIN_FILENO, QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, [notifier] {
+        char bytes[4096];
+        const ssize_t nRead = read(STDIN_FILENO, bytes, sizeof(bytes));
+        if (nRead <= 0)
+            return notifier->setEnabled(false);
+        waiting.append(bytes, static_cast<int>(nRead));
+        for (int nEnd; (nEnd = waiting.indexOf('\n')) >= 0;) {
+            const QByteArray line = waiting.left(nEnd);
+            waiting.remove(0, nEnd + 1);
+            Obey(line);
+        }
+    });
+}
+
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    return RunWindows(argc, argv, ObeyStandardInput);
+}
