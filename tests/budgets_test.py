@@ -2,10 +2,10 @@
 
 import unittest
 
-from support.nodes import NodeTest, make_blocks
+from support.masternode_nodes import COLLATERAL, MasternodeTest
+from support.nodes import make_blocks
 from support.test_keys import MINER_SECRET, SPORK_SECRET
 
-COLLATERAL = 25_000
 MASTERNODES = 7
 IMPORTED = 240
 SUPERBLOCK = 288
@@ -17,7 +17,7 @@ SPORKS = (
 )
 
 
-class BudgetTest(NodeTest):
+class BudgetTest(MasternodeTest):
     """The owner of seven masternodes, who stakes all blocks, and others who follow them."""
 
     def setUp(self):
@@ -35,18 +35,11 @@ class BudgetTest(NodeTest):
         for node in self.running:
             node.set_clock(seconds)
 
-    def connect(self, node):
-        """To the owner."""
-        address = f"127.0.0.1:{self.owner.port}"
-        node.rpc.addnode(address, "onetry")
-        node.wait_until(lambda: any(peer["addr"] == address and peer["subver"] for peer in node.rpc.getpeerinfo()))
-
     def join(self, node):
         node.clock = self.owner.clock
         node.start()
         self.running.append(node)
-        self.connect(node)
-        self.wait_for_agreement()
+        self.connect(node, self.owner)
 
     def finish_sync(self, node):
         node.finish_sync()
@@ -87,7 +80,7 @@ class BudgetTest(NodeTest):
         (self.owner.chain_directory / "masternode.conf").write_text("".join(lines))
         self.owner.restart()
         for node in masternode, *others:
-            self.connect(node)
+            self.connect(node, self.owner)
         self.finish_sync(self.owner)
         self.announce_masternodes()
         return masternode
@@ -152,7 +145,7 @@ class Budgets(BudgetTest):
         late.wait_until(lambda: votes(late) == MASTERNODES)
         self.grow_to(SUPERBLOCK)
         watcher.restart()
-        self.connect(watcher)
+        self.connect(watcher, self.owner)
         self.grow_to(SUPERBLOCK + 2)
         paid = dict(self.payment_of(late, height) for height in (SUPERBLOCK, SUPERBLOCK + 1))
         self.assertEqual(paid, payments)
