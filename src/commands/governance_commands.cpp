@@ -34,6 +34,8 @@ void RequireReadyToPay()
 UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, const std::string& strWhat)
 {
     CWallet& wallet = RequireWallet().wallet;
+    LOCK(cs_main); // nobody else spends these coins in between
+    LOCK(wallet.cs_wallet);
     CWalletTx wtx;
     CPoolKeyReservation changeKey(wallet);
     if (!Make(wallet, wtx, changeKey, hash, false))
