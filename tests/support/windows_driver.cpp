@@ -1,5 +1,6 @@
 #include "qt/shell/main.h"
 #include "qt/shell/message_box.h"
+#include "support/window_faults.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -159,10 +160,20 @@ QJsonValue Look(const QString& strFile, const QString&)
     return titles;
 }
 
+// What people cannot read or reach in the windows that are open.
+QJsonValue Faults(const QString&, const QString&)
+{
+    QStringList faults;
+    for (const QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible())
+            faults << FindFaults(*window);
+    return QJsonArray::fromStringList(faults);
+}
+
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look},
+        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look}, {"faults", Faults},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();
     const QJsonValue answer = orders.at(order.at(0).toString())(order.at(1).toString(), order.at(2).toString());
