@@ -9,6 +9,7 @@ import time
 import unittest
 
 from support.nodes import RpcError, make_blocks
+from support.rpc_server import PASSWORD
 from support.windows import BOX, Windows, WindowsTest
 
 
@@ -39,6 +40,31 @@ class Life(WindowsTest):
         self.assertEqual(wallet.rpc.getblockcount(), 220)
         wallet.stop()
 
+
+    def test_asks_once_where_to_keep_the_data(self):
+        wallet = self.make_node(kind=Windows)
+        wallet.place = lambda: [
+            *("-regtest", "-rpcuser=owner", f"-rpcpassword={PASSWORD}", f"-rpcport={wallet.rpc_port}"),
+            *(f"-port={wallet.port}", "-listenonion=0"),
+        ]
+        wallet.launch()
+        wallet.click("dataDirCustom")
+        wallet.type("dataDirectory", str(self.home / "chosen"))
+        wallet.click("OK")
+        wallet.wait_for("MertuneGUI")
+        wallet.stop()
+        self.assertTrue((self.home / "chosen" / "regtest" / "wallet.dat").exists())
+        wallet.start()
+        self.assertEqual(sorted(path.name for path in self.home.glob("*")), ["CONFIG", "chosen", "runtime"])
+
+    def test_starts_anew_when_all_is_free(self):
+        wallet = self.start_windows()
+        self.assertTrue(wallet.ask("restart", f"-datadir={wallet.directory} -rescan"))
+        self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
+        wallet.wait_until(wallet.answers)
+        wallet.rpc.stop()
+        wallet.wait_until(lambda: wallet.log().endswith("Shutdown: done\n"))
+        self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version")
 
     def test_ends_in_order_when_the_display_goes(self):
         """As at the end of some sessions."""

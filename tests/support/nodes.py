@@ -91,9 +91,12 @@ class Node:
         """Starts it and returns at once. Its output goes to files: nobody reads pipes all the time."""
         with open(self.directory / "stdout", "w") as output, open(self.directory / "stderr", "w") as errors:
             self.process = self.test.start(
-                self.program, f"-datadir={self.directory}", *options, stdout=output, stderr=errors, **process_options
+                self.program, *self.place(), *options, stdout=output, stderr=errors, **process_options
             )
         return self
+
+    def place(self):
+        return [f"-datadir={self.directory}"]
 
     def start(self, *options, **process_options):
         """Starts it, and returns when it runs commands."""
@@ -105,6 +108,9 @@ class Node:
 
     def is_ready(self):
         self.test.assertIsNone(self.process.poll(), f"The node has ended: {self.errors()}")
+        return self.answers()
+
+    def answers(self):
         try:
             self.rpc.help()
             return True

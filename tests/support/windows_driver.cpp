@@ -1,4 +1,5 @@
 #include "qt/shell/main.h"
+#include "qt/shell/main_window.h"
 #include "qt/shell/message_box.h"
 #include "support/window_faults.h"
 
@@ -14,13 +15,14 @@
 #include <QSocketNotifier>
 #include <QTest>
 #include <QTextEdit>
-#include <QTimer>
 #include <QToolBar>
 #include <QWindow>
 #include <unistd.h>
 
+#include <algorithm>
 #include <functional>
 #include <map>
+#include <utility>
 
 // varnex-test-windows: varnex-qt with somebody who uses it as standard input says. An order is a line of JSON, such as
 // ["click", "sendButton"], and so is the answer, which goes back the same way: that is a socket, as a full disk stops
@@ -64,6 +66,12 @@ void ClickAt(QWidget& widget, const QPoint& place)
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, widget.mapTo(&window, place));
 }
 
+// Boxes to tick take clicks on their texts alone, which stand on the left.
+QPoint PlaceToClick(const QWidget& widget)
+{
+    return {std::min(widget.width() / 2, 20), widget.height() / 2};
+}
+
 void ClickAction(QAction& action)
 {
     for (QWidget* place : action.associatedWidgets()) {
@@ -80,32 +88,36 @@ void ClickAction(QAction& action)
     }
 }
 
-// A click may open a dialog and return only when that closes, so the answer comes first.
+// A click may open a dialog and return only when that closes, so the answer goes first.
+std::function<void()> afterAnswer;
+
 QJsonValue Later(std::function<void()> act)
 {
-    QTimer::singleShot(0, std::move(act));
+    afterAnswer = std::move(act);
     return true;
 }
 
 QJsonValue Click(const QString& strName, const QString&)
 {
     if (QWidget* widget = FindWidget(strName))
-        return widget->isEnabled() ? Later([=] { ClickAt(*widget, widget->rect().center()); }) : false;
+        return widget->isEnabled() ? Later([=] { ClickAt(*widget, PlaceToClick(*widget)); }) : false;
     if (QAction* action = FindAction(strName))
         return action->isEnabled() ? Later([=] { ClickAction(*action); }) : false;
     return false;
 }
 
+// In the place of what the field has.
 QJsonValue Type(const QString& strName, const QString& text)
 {
     QWidget* widget = FindWidget(strName);
     if (!widget)
         return false;
-    return Later([=] {
-        ClickAt(*widget, widget->rect().center());
-        for (const QChar c : text)
-            QTest::keyClick(widget->window()->windowHandle(), c.toLatin1());
-    });
+    QWindow* window = widget->window()->windowHandle();
+    ClickAt(*widget, PlaceToClick(*widget));
+    QTest::keyClick(window, Qt::Key_A, Qt::ControlModifier);
+    for (const QChar c : text)
+        QTest::keyClick(window, c.toLatin1());
+    return true;
 }
 
 // Such as "Return" or "Alt+2".
@@ -170,16 +182,29 @@ QJsonValue Faults(const QString&, const QString&)
     return QJsonArray::fromStringList(faults);
 }
 
+// What a page will ask for that mends the wallet.
+QJsonValue StartAnew(const QString& strArguments, const QString&)
+{
+    auto* window = qobject_cast<MertuneGUI*>(FindWidget("MertuneGUI"));
+    if (!window)
+        return false;
+    Q_EMIT window->requestedRestart(strArguments.split(' '));
+    return true;
+}
+
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look}, {"faults", Faults},
+        {"click", Click}, {"type", Type},     {"press", Press},       {"read", Read},
+        {"look", Look},   {"faults", Faults}, {"restart", StartAnew},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();
     const QJsonValue answer = orders.at(order.at(0).toString())(order.at(1).toString(), order.at(2).toString());
     const QByteArray text = QJsonDocument(QJsonArray{answer}).toJson(QJsonDocument::Compact) + "\n";
     if (write(STDIN_FILENO, text.constData(), static_cast<size_t>(text.size())) != text.size())
         qFatal("Nobody takes the answer.");
+    if (const auto act = std::exchange(afterAnswer, {}))
+        act();
 }
 
 void ObeyStandardInput()
@@ -193,8 +218,11 @@ void ObeyStandardInput()
         if (nRead <= 0)
             return notifier->setEnabled(false);
         waiting.append(bytes, static_cast<int>(nRead));
-        for (int nEnd; (nEnd = waiting.indexOf('\n')) >= 0; waiting.remove(0, nEnd + 1))
-            Obey(waiting.left(nEnd));
+        for (int nEnd; (nEnd = waiting.indexOf('\n')) >= 0;) {
+            const QByteArray line = waiting.left(nEnd);
+            waiting.remove(0, nEnd + 1);
+            Obey(line);
+        }
     });
 }
 

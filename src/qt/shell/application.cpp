@@ -92,9 +92,10 @@ void MertuneApplication::Close()
 
 void MertuneApplication::initializeResult(bool fRuns)
 {
-    if (!fRuns)
+    qDebug("initializeResult : Initialization result: %d", fRuns);
+    fStarted = fRuns;
+    if (!fRuns || IsShutdownRequested()) // it may stop already
         return RequestShutdown();
-    fStarted = true;
     ShowNode();
     if (GetArgFlag("-min", false))
         window->showMinimized();
@@ -118,6 +119,7 @@ void MertuneApplication::ShowNode()
 
 void MertuneApplication::requestShutdown()
 {
+    qDebug("requestShutdown : Requesting shutdown");
     if (splash)
         splash->slotFinish(nullptr);
     shutdownWindow.reset(ShutdownWindow::showShutdownWindow(window.get()));

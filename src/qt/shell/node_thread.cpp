@@ -5,6 +5,8 @@
 #include "node/start_up.h"
 #include "qt/models/windows_layer.h"
 
+#include <QtDebug>
+
 #include <cstdlib>
 #include <memory>
 #include <utility>
@@ -47,7 +49,9 @@ void MertuneCore::initialize()
 void MertuneCore::shutdown()
 {
     stopping = boost::thread([this] {
+        qDebug("shutdown : Running Shutdown in thread");
         Stop();
+        qDebug("shutdown : Shutdown finished");
         Q_EMIT shutdownResult();
     });
 }
