@@ -1,6 +1,7 @@
 #include "qt/shell/main.h"
 #include "qt/shell/main_window.h"
 #include "qt/shell/message_box.h"
+#include "support/window_faults.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -171,6 +172,16 @@ QJsonValue Look(const QString& strFile, const QString&)
     return titles;
 }
 
+// What people cannot read or reach in the windows that are open.
+QJsonValue Faults(const QString&, const QString&)
+{
+    QStringList faults;
+    for (const QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible())
+            faults << FindFaults(*window);
+    return QJsonArray::fromStringList(faults);
+}
+
 // What a page will ask for that mends the wallet.
 QJsonValue StartAnew(const QString& strArguments, const QString&)
 {
@@ -184,7 +195,8 @@ QJsonValue StartAnew(const QString& strArguments, const QString&)
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look}, {"restart", StartAnew},
+        {"click", Click}, {"type", Type},     {"press", Press},       {"read", Read},
+        {"look", Look},   {"faults", Faults}, {"restart", StartAnew},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();
     const QJsonValue answer = orders.at(order.at(0).toString())(order.at(1).toString(), order.at(2).toString());
