@@ -46,9 +46,9 @@ QTableView* NewTransactionList(TransactionTableModel& model)
     const QFontMetrics text = list->fontMetrics();
     list->setColumnWidth(TransactionTableModel::Status, 26);
     list->setColumnWidth(TransactionTableModel::Watchonly, 26);
-    list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance("00.00.00 00:00") + 24);
-    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance("Recompensa de masternode") + 24);
-    list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[+00 000 000.00000000]") + 24);
+    list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance("00.00.00 00:00") + 14);
+    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance("Masternode Reward") + 14);
+    list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[-00000000.00000000]") + 14);
     list->horizontalHeader()->setSectionResizeMode(TransactionTableModel::ToAddress, QHeaderView::Stretch);
     return list;
 }
