@@ -192,7 +192,7 @@ void SendCoinsDialog::setAddress(const QString& address)
 // From the coins down the recipients to the fee.
 void SendCoinsDialog::UpdateTabOrder()
 {
-    QWidget* last = ui->scrollArea;
+    QWidget* last = ui->splitBlockLineEdit;
     for (SendCoinsEntry* entry : Entries())
         last = entry->setupTabChain(last);
 }

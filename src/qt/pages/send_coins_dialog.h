@@ -2,6 +2,7 @@
 
 #include "foundation/amount.h"
 #include "qt/kit/recipient.h"
+#include "qt/models/payments.h"
 #include "wallet/coin_control.h"
 #include "wallet/wallet_settings.h"
 
@@ -16,7 +17,6 @@ class ClientModel;
 class SendCoinsEntry;
 class WalletModel;
 class WalletModelTransaction;
-enum class PaymentStatus : int;
 
 namespace Ui {
 class SendCoinsDialog;
@@ -77,6 +77,7 @@ private:
     // What the user wants goes to the wallet, and the page shows it.
     void UpdateFees();
     void ShowFees();
+    QString FeeText(const CWalletSettings& settings) const;
     void setMinimumFee();
     int ConfirmTarget() const; // in blocks
 

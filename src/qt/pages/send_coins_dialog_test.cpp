@@ -14,6 +14,8 @@
 #include <QCheckBox>
 #include <QClipboard>
 #include <QComboBox>
+#include <QDir>
+#include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -22,6 +24,7 @@
 #include <QSlider>
 #include <QTest>
 #include <QToolButton>
+#include <QTranslator>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -352,6 +355,50 @@ TEST_F(SendPage, ClosesTheFeesForQuickTX)
     EXPECT_FALSE(Get<QWidget>("checkQuickTX").isVisible());
     EXPECT_TRUE(Get<QWidget>("buttonChooseFee").isVisible());
     fLiteMode = false;
+}
+
+TEST_F(SendPage, GoesOnWhileOthersHoldTheLocks)
+{
+    UseCoinControl();
+    const std::string strAddress = NewFriend();
+    const CHeldLocks rescan(*wallet);
+    QElapsedTimer timer;
+    timer.start();
+    Fill(*Entries()[0], strAddress, "1.5");
+    Click("checkBoxCoinControlChange");
+    Type("lineEditCoinControlChange", strAddress);
+    Click("splitBlockCheckBox");
+    Click("checkQuickTX");
+    Click("checkQuickTX");
+    Click("buttonChooseFee");
+    Click("radioCustomFee");
+    TypeInto(*Get<MertuneAmountField>("customFee").focusProxy(), "0.001");
+    options->setDisplayUnit(MertuneUnits::mVRX);
+    Click("addButton");
+    Entries()[0]->findChild<QToolButton*>("deleteButton")->click();
+    EXPECT_LT(timer.elapsed(), 1'000);
+    EXPECT_EQ(Get<MertuneAmountField>("customFee").findChild<QComboBox*>()->currentText(), "mtVRX");
+    EXPECT_EQ(Entries()[0]->findChild<QComboBox*>()->currentText(), "mtVRX");
+}
+
+TEST_F(SendPage, CanBeReadInAllLanguages)
+{
+    LoadLook();
+    UseCoinControl();
+    for (const QString& language : QDir(":/translations").entryList()) {
+        QTranslator translator;
+        EXPECT_TRUE(translator.load(language, ":/translations"));
+        QCoreApplication::installTranslator(&translator);
+        OpenPage();
+        page->resize(1'000, 768);
+        EXPECT_LE(page->minimumSizeHint().height(), 630) << "the main window must fit a small screen";
+        Get<QWidget>("widgetCoinControl").show();
+        Click("buttonChooseFee");
+        Click("radioCustomFee");
+        QCoreApplication::processEvents();
+        EXPECT_EQ(FindFaults(*page).join('\n').toStdString(), "") << language.toStdString();
+        Click("buttonMinimizeFee");
+    }
 }
 
 TEST_F(SendPage, AsksForThePassphrase)

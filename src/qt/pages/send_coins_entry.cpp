@@ -108,17 +108,18 @@ bool SendCoinsEntry::isClear() const
 
 QWidget* SendCoinsEntry::setupTabChain(QWidget* prev)
 {
+    const auto append = [&prev](QWidget* next) {
+        setTabOrder(prev, next);
+        prev = next;
+    };
     for (QWidget* next : std::initializer_list<QWidget*>{ui->payTo, ui->addressBookButton, ui->pasteButton,
-                                                         ui->deleteButton, ui->addAsLabel}) {
-        setTabOrder(prev, next);
-        prev = next;
-    }
+                                                         ui->deleteButton, ui->addAsLabel})
+        append(next);
     prev = ui->payAmount->setupTabChain(prev);
-    for (QWidget* next : {ui->deleteButton_is, ui->deleteButton_s}) {
-        setTabOrder(prev, next);
-        prev = next;
-    }
-    return prev;
+    append(ui->deleteButton_is);
+    prev = ui->payAmount_is->setupTabChain(prev);
+    append(ui->deleteButton_s);
+    return ui->payAmount_s->setupTabChain(prev);
 }
 
 void SendCoinsEntry::clear()

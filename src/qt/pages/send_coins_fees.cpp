@@ -4,6 +4,7 @@
 #include "qt/models/wallet_model.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "ui_send_coins_dialog.h"
+#include "validation/transaction_checks.h"
 #include "wallet/wallet.h"
 
 #include <QSettings>
@@ -116,6 +117,13 @@ void SendCoinsDialog::UpdateFees()
     coinControlUpdateLabels();
 }
 
+// What the wallet takes for 1000 bytes. That may be more than was typed.
+QString SendCoinsDialog::FeeText(const CWalletSettings& settings) const
+{
+    const CAmount nFee = settings.GetRequiredFee(1000, model->getMemPool(), model->getRelayPolicy().minRelayFeeRate);
+    return MertuneUnits::formatWithUnit(DisplayUnit(), nFee);
+}
+
 void SendCoinsDialog::ShowFees()
 {
     if (!model)
@@ -124,19 +132,21 @@ void SendCoinsDialog::ShowFees()
     const bool fCustom = ui->radioCustomFee->isChecked();
     const auto format = [this](CAmount amount) { return MertuneUnits::formatWithUnit(DisplayUnit(), amount); };
 
-    const CAmount nMinimum = feeSettings.minTxFeeRate.FeeFor(1000);
     const CAmount nEstimate = model->getMemPool().EstimateFeeRate(ConfirmTarget()).FeeFor(1000);
-    const QString recommended = format(nEstimate > 0 ? nEstimate : nMinimum) + "/kB";
-    ui->labelSmartFee->setText(recommended);
+    CWalletSettings recommended = feeSettings;
+    recommended.payTxFeeRate = CFeePerKilobyte(0);
+    recommended.nConfirmTargetBlocks = ConfirmTarget();
+    ui->labelSmartFee->setText(FeeText(recommended) + "/kB");
     ui->labelSmartFee2->setVisible(!fQuickTX && nEstimate <= 0);
-    ui->checkBoxMinimumFee->setText(tr("Pay only the minimum fee of %1").arg(format(nMinimum) + "/kB"));
     if (fQuickTX)
         ui->labelFeeEstimation->setText(tr("Estimated to get 6 confirmations near instantly with <b>QuickTX</b>!"));
     else
         ui->labelFeeEstimation->setText(
             nEstimate > 0 ? tr("Estimated to begin confirmation within %n block(s).", "", ConfirmTarget()) : "");
-    const QString custom = format(ui->customFee->value()) + (ui->radioCustomPerKilobyte->isChecked() ? "/kB" : "");
-    ui->labelFeeMinimized->setText(fQuickTX ? format(kQuickTXFee) : fCustom ? custom : recommended);
+    ui->checkBoxMinimumFee->setText(
+        tr("Pay only the minimum fee of %1").arg(format(feeSettings.minTxFeeRate.FeeFor(1000)) + "/kB"));
+    const bool fTotal = fCustom && ui->radioCustomAtLeast->isChecked();
+    ui->labelFeeMinimized->setText(fQuickTX ? format(kQuickTXFee) : FeeText(feeSettings) + (fTotal ? "" : "/kB"));
 
     ui->sliderSmartFee->setEnabled(!fCustom && !fQuickTX);
     for (QWidget* widget : {ui->labelSmartFee, ui->labelSmartFee2, ui->labelSmartFee3, ui->labelFeeEstimation,
