@@ -14,6 +14,8 @@
 #include <QMessageBox>
 #include <QSettings>
 
+#include <initializer_list>
+
 // What the user decides about coins, change and parts on the page that pays, and whether the payment is locked at once.
 
 void SendCoinsDialog::ConnectCoinControl()

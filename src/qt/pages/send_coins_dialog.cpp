@@ -12,8 +12,7 @@
 
 #include <QMessageBox>
 #include <QScopeGuard>
-
-#include <utility>
+#include <QStringList>
 
 // Recipients, and the way of a payment.
 
@@ -25,7 +24,7 @@ constexpr int kInsaneFeeFactor = 10'000;
 // "1.5 VRX to Joe (address)"
 QString DescribeRecipient(const SendCoinsRecipient& recipient, int unit)
 {
-    QString amount = "<b>" + MertuneUnits::formatHtmlWithUnit(unit, recipient.amount) + "</b> ";
+    QString amount = "<b>" + MertuneUnits::formatHtmlWithUnit(unit, recipient.amount) + "</b>";
     if (recipient.useQuickTX)
         amount += ' ' + SendCoinsDialog::tr("using QuickTX");
     const QString address =

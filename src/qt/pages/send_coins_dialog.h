@@ -79,6 +79,7 @@ private:
     void ShowFees();
     QString FeeText(const CWalletSettings& settings) const;
     void setMinimumFee();
+    bool IsFeeCustom() const;
     int ConfirmTarget() const; // in blocks
 
     // ---- Coins, change and parts

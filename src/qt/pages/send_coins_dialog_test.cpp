@@ -23,6 +23,7 @@
 #include <QRadioButton>
 #include <QSlider>
 #include <QTest>
+#include <QTimer>
 #include <QToolButton>
 #include <QTranslator>
 #include <gmock/gmock.h>
@@ -274,6 +275,8 @@ TEST_F(SendPage, SendsChangeWhereTheUserWantsIt)
     EXPECT_EQ(Arrived(), UNITS_PER_COIN) << "the friend has got the change";
 
     Fill(*Entries()[0], NewFriend(), "1");
+    UseCoinControl(false);
+    UseCoinControl();                                  // the boxes still say the same
     Type("lineEditCoinControlChange", ToText(change)); // and at once, without waiting for what the label says
     Send();
     ASSERT_EQ(Pooled().size(), 1U);
@@ -346,9 +349,13 @@ TEST_F(SendPage, ClosesTheFeesForQuickTX)
 {
     Click("buttonChooseFee");
     EXPECT_TRUE(Get<QWidget>("frameFeeSelection").isVisible());
+    Click("radioCustomFee");
+    TypeInto(*Get<MertuneAmountField>("customFee").focusProxy(), "0.5");
     Click("checkQuickTX");
     EXPECT_FALSE(Get<QWidget>("frameFeeSelection").isVisible() || Get<QWidget>("buttonChooseFee").isVisible());
     EXPECT_EQ(Get<QLabel>("labelFeeMinimized").text(), "0.01000000 tVRX");
+    AskAndWait([] {});
+    EXPECT_EQ(wallet->settings.payTxFeeRate, CFeePerKilobyte(0)) << "nobody sees the other fee";
     page.reset();
     fLiteMode = true;
     OpenPage();

@@ -9,6 +9,8 @@
 
 #include <QSettings>
 
+#include <initializer_list>
+
 // The fee on the page that pays.
 
 namespace {
@@ -89,6 +91,12 @@ void SendCoinsDialog::setMinimumFee()
     ui->customFee->setValue(feeSettings.minTxFeeRate.FeeFor(1000));
 }
 
+// QuickTX has its own price, and hides the others.
+bool SendCoinsDialog::IsFeeCustom() const
+{
+    return ui->radioCustomFee->isChecked() && !ui->checkQuickTX->isChecked();
+}
+
 int SendCoinsDialog::ConfirmTarget() const
 {
     return kSlowestTarget - ui->sliderSmartFee->value();
@@ -98,7 +106,7 @@ void SendCoinsDialog::UpdateFees()
 {
     if (!model)
         return;
-    const bool fCustom = ui->radioCustomFee->isChecked();
+    const bool fCustom = IsFeeCustom();
     feeSettings.nConfirmTargetBlocks = fCustom ? kSlowestTarget : ConfirmTarget();
     feeSettings.payTxFeeRate = CFeePerKilobyte(fCustom ? ui->customFee->value() : 0);
     if (fCustom)
@@ -129,7 +137,7 @@ void SendCoinsDialog::ShowFees()
     if (!model)
         return;
     const bool fQuickTX = ui->checkQuickTX->isChecked();
-    const bool fCustom = ui->radioCustomFee->isChecked();
+    const bool fCustom = IsFeeCustom();
     const auto format = [this](CAmount amount) { return MertuneUnits::formatWithUnit(DisplayUnit(), amount); };
 
     const CAmount nEstimate = model->getMemPool().EstimateFeeRate(ConfirmTarget()).FeeFor(1000);
