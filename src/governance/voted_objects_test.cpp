@@ -233,6 +233,9 @@ TEST_F(VotedObjects, CanBeVotedAway)
     EXPECT_FALSE(proposals.Check(*proposals.Find(hash), strError));
     EXPECT_EQ(strError, "Proposal unknown: Active removal");
     proposals.CheckAndRemove();
+    EXPECT_TRUE(proposals.Find(hash)) << "not before the node knows all masternodes";
+    FinishSync();
+    proposals.CheckAndRemove();
     EXPECT_FALSE(proposals.Find(hash));
     EXPECT_TRUE(proposals.IsKnown(hash)) << "others may still have it";
     EXPECT_FALSE(proposals.Add(Paid(Request()), strError));
