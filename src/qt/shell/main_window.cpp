@@ -282,6 +282,7 @@ void MertuneGUI::showProgress(const QString& title, int nProgress)
     }
     if (nProgress == 0 && !progressDialog) {
         progressDialog = new QProgressDialog(title, "", 0, 100, this);
+        progressDialog->setWindowTitle(windowTitle());
         progressDialog->setBar(new QProgressBar);
         progressDialog->setCancelButton(nullptr);
         progressDialog->setWindowModality(Qt::ApplicationModal);

@@ -81,7 +81,7 @@ bool StatusBar::IsShowingProgress() const
 
 void StatusBar::setNumConnections(int count)
 {
-    labelConnectionsIcon->setPixmap(Picture(":/icons/connect_" + QString::number(std::min((count + 2) / 3, 4))));
+    labelConnectionsIcon->setPixmap(Picture(QString(":/icons/connect_%1").arg(std::min((count + 2) / 3, 4))));
     labelConnectionsIcon->setToolTip(tr("%n active connection(s) to Varnex network", "", count));
 }
 

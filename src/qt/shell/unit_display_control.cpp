@@ -31,5 +31,5 @@ void UnitDisplayStatusBarControl::mousePressEvent(QMouseEvent* event)
 void UnitDisplayStatusBarControl::updateDisplayUnit(int unit)
 {
     const QString network = Params().GetNetworkId() == NET_MAIN ? "" : "t";
-    setPixmap(QIcon(":/icons/unit_" + network + MertuneUnits::id(unit)).pixmap(39, 16));
+    setPixmap(QIcon(QString(":/icons/unit_%1%2").arg(network, MertuneUnits::id(unit))).pixmap(39, 16));
 }

@@ -3,6 +3,7 @@
 #include "foundation/options.h"
 #include "foundation/ui_signals.h"
 #include "qt/kit/file_dialogs.h"
+#include "qt/kit/texts.h"
 #include "qt/kit/units.h"
 #include "qt/models/options_model.h"
 #include "qt/models/transaction_table_model.h"
@@ -25,6 +26,8 @@ QFont HeaderFont(int nPoints, bool fBold)
     return font;
 }
 
+constexpr qint64 kWideDate = 972'766'080; // 28 October 2000, 20:48
+
 // The newest on top.
 QTableView* NewTransactionList(TransactionTableModel& model)
 {
@@ -46,9 +49,9 @@ QTableView* NewTransactionList(TransactionTableModel& model)
     const QFontMetrics text = list->fontMetrics();
     list->setColumnWidth(TransactionTableModel::Status, 26);
     list->setColumnWidth(TransactionTableModel::Watchonly, 26);
-    list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance("00.00.00 00:00") + 24);
-    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance("Recompensa de masternode") + 24);
-    list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[+00 000 000.00000000]") + 24);
+    list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance(GUIUtil::dateTimeStr(kWideDate)) + 14);
+    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance("Masternode Reward") + 14);
+    list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[-00000000.00000000]") + 14);
     list->horizontalHeader()->setSectionResizeMode(TransactionTableModel::ToAddress, QHeaderView::Stretch);
     return list;
 }
