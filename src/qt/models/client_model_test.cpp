@@ -2,6 +2,7 @@
 #include "qt/models/models_for_tests.h"
 #include "qt/models/peer_table_model.h"
 
+#include <QAbstractItemModelTester>
 #include <QTest>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -57,6 +58,7 @@ TEST_F(ClientModels, FollowTheChainWhileOthersHoldTheLocks)
 TEST_F(ClientModels, KeepASelectedPeerWhenOthersComeAndGo)
 {
     PeerTableModel& table = *client->getPeerTableModel();
+    const QAbstractItemModelTester tester(&table, QAbstractItemModelTester::FailureReportingMode::Warning);
     const CNodeHandle first = Connect("a.example", 45'600), second = Connect("b.example", 5'000);
     Connect("c.example", 0);
     table.refresh();

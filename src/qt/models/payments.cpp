@@ -1,10 +1,7 @@
 #include "qt/models/payments.h"
 
 #include "chaindata/chain_params.h"
-#include "commands/context.h"
-#include "commands/node_wallet.h"
 #include "foundation/version.h"
-#include "masternode/sporks.h"
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
@@ -55,11 +52,11 @@ CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* 
     return nSum;
 }
 
-CPaymentResult PreparePayment(CCommandContext& node, const CPaymentOrder& order, CPreparedPayment& payment)
+CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
+                              CPreparedPayment& payment)
 {
     if (order.payees.empty())
         return {};
-    CWallet& wallet = node.wallet.GetNodeWallet()->wallet;
     if (wallet.IsOpenForStakingOnly())
         return {PaymentStatus::StakingOnlyUnlocked};
     CWallet::Recipients recipients;
@@ -74,11 +71,10 @@ CPaymentResult PreparePayment(CCommandContext& node, const CPaymentOrder& order,
     if (nTotal > nBalance)
         return {PaymentStatus::AmountExceedsBalance};
 
-    const int64_t nLimit = order.fQuickTX ? node.masternodes->sporks.GetSporkValue(SPORK_5_MAX_VALUE) : -1;
     const auto isAboveLimit = [&](CAmount nAmount) {
-        return order.fQuickTX && (nAmount - 1) / UNITS_PER_COIN >= nLimit;
+        return order.fQuickTX && (nAmount - 1) / UNITS_PER_COIN >= nQuickTXLimit;
     };
-    const CPaymentResult tooMuch{.status = PaymentStatus::TransactionCreationFailed, .nQuickTXLimit = nLimit};
+    const CPaymentResult tooMuch{.status = PaymentStatus::TransactionCreationFailed, .nQuickTXLimit = nQuickTXLimit};
     if (isAboveLimit(nTotal))
         return tooMuch;
     std::string strReason;
@@ -94,9 +90,8 @@ CPaymentResult PreparePayment(CCommandContext& node, const CPaymentOrder& order,
     return {payment.nFee > kInsaneFeeFactor * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
 }
 
-CPaymentResult SendPayment(CCommandContext& node, const CPaymentOrder& order, CPreparedPayment& payment)
+CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment)
 {
-    CWallet& wallet = node.wallet.GetNodeWallet()->wallet;
     if (wallet.IsOpenForStakingOnly())
         return {PaymentStatus::StakingOnlyUnlocked};
     for (const CPaymentOrder::CPayee& payee : order.payees)

@@ -11,8 +11,6 @@
 #include <string>
 #include <vector>
 
-struct CCommandContext;
-
 // A payment as the user orders it. Texts are UTF-8.
 struct CPaymentOrder
 {
@@ -20,8 +18,8 @@ struct CPaymentOrder
     {
         std::string strAddress;
         CAmount nAmount = 0;
-        std::string strLabel;
-        std::string strMessage;
+        std::string strLabel = {};
+        std::string strMessage = {};
     };
     std::vector<CPayee> payees;
     std::optional<CCoinSelectionControl> control;
@@ -63,9 +61,11 @@ struct CPreparedPayment
 
 // These take cs_main and cs_wallet.
 
-CPaymentResult PreparePayment(CCommandContext& node, const CPaymentOrder& order, CPreparedPayment& payment);
+// The network locks no more whole coins at once than the limit.
+CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
+                              CPreparedPayment& payment);
 // Afterwards the payees are in the address book, under their labels.
-CPaymentResult SendPayment(CCommandContext& node, const CPaymentOrder& order, CPreparedPayment& payment);
+CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment);
 
 // What the user can pay, or with a choice of coins what those are worth.
 CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* pControl);

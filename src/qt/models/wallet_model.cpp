@@ -5,6 +5,7 @@
 #include "foundation/log.h"
 #include "foundation/ui_signals.h"
 #include "foundation/version.h"
+#include "masternode/sporks.h"
 #include "qt/models/address_table_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/recent_requests_table_model.h"
@@ -15,6 +16,7 @@
 #include "validation/chain_state.h"
 #include "wallet/wallet_file.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QSet>
 
@@ -22,6 +24,9 @@
 #include <stdexcept>
 
 namespace {
+
+constexpr qint64 kMinPollMillis = 200;
+constexpr qint64 kMaxPollMillis = 1'000;
 
 CPaymentOrder OrderOf(const QList<SendCoinsRecipient>& recipients, const CCoinSelectionControl* coinControl)
 {
@@ -72,7 +77,7 @@ WalletModel::WalletModel(CCommandContext& nodeIn, OptionsModel* optionsModelIn, 
         });
     });
     connect(&pollTimer, &QTimer::timeout, this, &WalletModel::Poll);
-    pollTimer.start(200);
+    pollTimer.start(int{kMinPollMillis});
     Poll();
 }
 
@@ -91,10 +96,14 @@ void WalletModel::Poll()
 void WalletModel::AskForNews()
 {
     fAsked = true;
+    QElapsedTimer timer;
+    timer.start();
     Ask(
         this, [shared = feed] { return shared->Gather(); },
-        [this](const CWalletUpdate& update) {
+        [this, timer](const CWalletUpdate& update) {
             fAsked = false;
+            // The chain stands still meanwhile: it should not do so for more than a tenth of the time.
+            pollTimer.setInterval(static_cast<int>(std::clamp(timer.elapsed() * 10, kMinPollMillis, kMaxPollMillis)));
             TakeNews(update);
             if (update.fMore && !fAsked)
                 AskForNews();
@@ -216,7 +225,10 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
 {
     const CPaymentOrder order = OrderOf(transaction.recipients, coinControl);
     transaction.payment = NewPayment(wallet);
-    const CPaymentResult result = AskAndWait([&] { return PreparePayment(node, order, *transaction.payment); });
+    const CPaymentResult result = AskAndWait([&] {
+        const int64_t nLimit = node.masternodes ? node.masternodes->sporks.GetSporkValue(SPORK_5_MAX_VALUE) : 0;
+        return PreparePayment(wallet, order, nLimit, *transaction.payment);
+    });
     if (result.nQuickTXLimit >= 0)
         ShowError(tr("Send Coins"), tr("QuickTX doesn't support sending values that high yet. Transactions are "
                                        "currently limited to %1 VRX.")
@@ -229,7 +241,7 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
 WalletModel::SendCoinsReturn WalletModel::sendCoins(WalletModelTransaction& transaction)
 {
     const CPaymentOrder order = OrderOf(transaction.recipients, nullptr);
-    const CPaymentResult result = AskAndWait([&] { return SendPayment(node, order, *transaction.payment); });
+    const CPaymentResult result = AskAndWait([&] { return SendPayment(wallet, order, *transaction.payment); });
     if (result.status != StatusCode::OK)
         return {result.status, QString::fromStdString(result.strReason)};
     const QByteArray bytes = NetworkFormOf(transaction.payment->tx);

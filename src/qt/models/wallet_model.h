@@ -48,7 +48,7 @@ public:
 
     // ---- Copies
 
-    // Looks whether the wallet has news. By itself the model does so five times a second.
+    // Looks whether the wallet has news. By itself the model does so several times a second.
     void Poll();
 
     const CWalletBalances& getBalances() const { return state.balances; }

@@ -8,6 +8,7 @@
 #include "script/address.h"
 #include "support/full_disk.h"
 
+#include <QAbstractItemModelTester>
 #include <QElapsedTimer>
 #include <QTest>
 #include <gmock/gmock.h>
@@ -26,6 +27,9 @@ struct WalletModels : testing::Test, CTestModels
           transactions(*model->getTransactionTableModel()),
           requests(*model->getRecentRequestsTableModel())
     {
+        for (QAbstractItemModel* table :
+             std::initializer_list<QAbstractItemModel*>{&addresses, &transactions, &requests})
+            new QAbstractItemModelTester(table, QAbstractItemModelTester::FailureReportingMode::Warning, table);
         QObject::connect(model.get(), &WalletModel::message,
                          [this](const QString&, const QString& text, unsigned) { messagesShown.push_back(text); });
     }
@@ -264,6 +268,34 @@ TEST_F(WalletModels, PrepareAndSendPayments)
     LOCK(wallet->cs_wallet);
     EXPECT_THAT(wallet->GetWalletTx(sent[0].GetHash())->vecOrderNotes,
                 ElementsAre(std::pair("Message", "for the cake")));
+}
+
+TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)
+{
+    Receive(5 * UNITS_PER_COIN);
+    Grow(6);
+    CPaymentOrder order;
+    order.payees = {{strOther.toStdString(), 2 * UNITS_PER_COIN}};
+    order.fQuickTX = true;
+    const struct
+    {
+        int64_t nLimit;
+        StatusCode status;
+    } cases[] = {{1, StatusCode::TransactionCreationFailed},
+                 {2, StatusCode::TransactionCreationFailed}, // the change counts
+                 {5, StatusCode::OK}};
+    for (const auto& payment : cases) {
+        CPreparedPayment prepared(*wallet);
+        const CPaymentResult result = PreparePayment(*wallet, order, payment.nLimit, prepared);
+        EXPECT_EQ(result.status, payment.status);
+        EXPECT_EQ(result.nQuickTXLimit, payment.status == StatusCode::OK ? -1 : payment.nLimit);
+    }
+
+    SendCoinsRecipient recipient = Recipient(strOther, 2 * UNITS_PER_COIN);
+    recipient.useQuickTX = true;
+    EXPECT_EQ(Prepare({recipient}), StatusCode::TransactionCreationFailed);
+    ASSERT_EQ(messagesShown.size(), 1U);
+    EXPECT_TRUE(messagesShown[0].contains("limited to 0 VRX")) << "there are no masternodes here";
 }
 
 TEST_F(WalletModels, KnowWhatIsLocked)

@@ -30,6 +30,8 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include <functional>
+
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
 static const QString kGeometryKey = "nWindow";
@@ -88,7 +90,7 @@ QAction* MertuneGUI::NewTab(const QString& icon, const QString& text, const QStr
             picture.addFile(icon + "_active", {}, mode, state);
     QAction* action = NewAction(picture, text, tip, [this, slot] {
         showNormalIfMinimized();
-        (walletFrame->*slot)();
+        std::invoke(slot, walletFrame);
     });
     action->setToolTip(tip);
     action->setShortcut(int{Qt::ALT} + nKey);
