@@ -1,3 +1,4 @@
+#include "governance/community_vote_manager.h"
 #include "governance/governance_for_tests.h"
 
 #include <benchmark/benchmark.h>
@@ -24,25 +25,24 @@ struct CLargeCommunity : CTestGovernance
             }
         }
         chain.AddBlocks(6);
-        questions.Import(file);
-        questions.CheckAndRemove();
+        manager.proposals.Import(file);
+        manager.proposals.CheckAndRemove();
+        FinishSync();
+        manager.NewBlock(); // offers all
     }
 
-    CVotedObjects<CCommunityProposal> questions{world};
+    CCommunityVoteManager manager{world};
 };
 
-// What a new block costs, but for the talk to peers.
+// What a new block costs, with the talk to one peer.
 void LookAtCommunityAfterBlock(benchmark::State& state)
 {
     CLargeCommunity large;
     for (auto _ : state) {
         large.chain.AddBlocks(1);
-        large.questions.CheckWaiting();
-        large.questions.CheckAndRemove();
-        large.questions.ForgetSpentVoters();
-        benchmark::DoNotOptimize(large.questions.TakeNews(false));
+        large.manager.NewBlock();
     }
-    state.counters["votes"] = static_cast<double>(large.questions.CountVotes());
+    state.counters["votes"] = static_cast<double>(large.manager.proposals.CountVotes());
 }
 BENCHMARK(LookAtCommunityAfterBlock)->Unit(benchmark::kMillisecond);
 
@@ -50,7 +50,7 @@ void OfferAllVotes(benchmark::State& state)
 {
     CLargeCommunity large;
     for (auto _ : state)
-        benchmark::DoNotOptimize(large.questions.ListOffers(uint256()));
+        benchmark::DoNotOptimize(large.manager.proposals.ListOffers(uint256()));
 }
 BENCHMARK(OfferAllVotes)->Unit(benchmark::kMillisecond);
 

@@ -30,13 +30,9 @@ struct CPayingNetwork
             for (const auto& [nRank, voter] : list.GetMasternodeRanks(nHeight - 100, 0)) {
                 if (nRank > 10)
                     break;
-                CMasternodePaymentWinner vote;
-                vote.vin = voter.vin;
-                vote.nBlockHeight = nHeight;
-                vote.payee =
-                    CTestMasternode(1 + static_cast<uint32_t>(nHeight) % nMasternodes).Collateral().scriptPubKey;
-                vote.Sign(CTestMasternode(static_cast<uint32_t>(voter.vin.prevout.hash.Low64())).keyMasternode);
-                votes.push_back(vote);
+                const CTestMasternode mn(static_cast<uint32_t>(voter.vin.prevout.hash.Low64()));
+                const CTestMasternode payee(1 + static_cast<uint32_t>(nHeight) % nMasternodes);
+                votes.push_back(mn.VoteFor(payee, nHeight));
             }
     }
 

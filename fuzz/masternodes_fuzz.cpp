@@ -146,12 +146,8 @@ private:
 
     void SendVote(const CTestMasternode& mn)
     {
-        CMasternodePaymentWinner vote;
-        vote.vin = mn.vin;
-        vote.nBlockHeight = world.chain.GetTip()->nHeight - 10 + static_cast<int>(Number(40));
-        vote.payee = OneOf(world.vMasternodes).Collateral().scriptPubKey;
-        ASSERT(vote.Sign(mn.keyMasternode));
-        SendRecord("mnw", vote);
+        const int nHeight = world.chain.GetTip()->nHeight - 10 + static_cast<int>(Number(40));
+        SendRecord("mnw", mn.VoteFor(OneOf(world.vMasternodes), nHeight));
     }
 
     // Of another node, whose disk damages it.

@@ -1,16 +1,14 @@
 """The life of varnex-qt: it starts, tells what stops it, and ends whatever comes in between."""
 
-import os
 import random
 import resource
 import signal
-import subprocess
 import time
 import unittest
 
 from support.nodes import RpcError, make_blocks
 from support.rpc_server import PASSWORD
-from support.windows import BOX, Windows, WindowsTest
+from support.windows import BOX, Windows, WindowsTest, start_screen
 
 
 class Life(WindowsTest):
@@ -68,15 +66,9 @@ class Life(WindowsTest):
 
     def test_ends_in_order_when_the_display_goes(self):
         """As at the end of some sessions."""
-        readable, writable = os.pipe()
-        screen = subprocess.Popen(["Xvfb", "-displayfd", str(writable)], pass_fds=[writable], stderr=subprocess.DEVNULL)
-        self.addCleanup(screen.wait)
-        self.addCleanup(screen.kill)
-        os.close(writable)
-        with open(readable) as display:
-            number = display.readline().strip()
+        display, screen = start_screen(self)
         wallet = self.make_node(kind=Windows)
-        wallet.start(env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": f":{number}"})
+        wallet.start(env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": display})
         wallet.wait_for("MertuneGUI")
         screen.kill()
         self.assertEqual(wallet.wait_for_end(), 1)

@@ -1,10 +1,13 @@
 """What the windows show of a wallet, while commands and blocks change it."""
 
+import os
+import subprocess
+import time
 import unittest
 
 from support.nodes import make_blocks
 from support.test_keys import MINER_SECRET
-from support.windows import WindowsTest
+from support.windows import Windows, WindowsTest
 
 
 class Payments(WindowsTest):
@@ -22,6 +25,44 @@ class Payments(WindowsTest):
         wallet.rpc.sendtoaddress("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf", 1.5)
         wallet.wait_until(lambda: ["Sent to", " (2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf)"] in shown())
         self.assertEqual(wallet.complaints(), [])
+
+    def test_have_a_notice_of_the_desktop(self):
+        daemon = self.run_beside("dbus-daemon", "--session", "--nofork", "--nopidfile", "--print-address")
+        session = {"DBUS_SESSION_BUS_ADDRESS": daemon.stdout.readline().strip()}
+        notices = self.home / "notices"
+        with open(notices, "w") as output:
+            self.run_beside("dbus-monitor", "interface=org.freedesktop.Notifications", stdout=output, env=session)
+        wallet = self.make_node("staking=0", kind=Windows)
+        wallet.wait_until(notices.read_text)  # the monitor listens
+        wallet.start(env=session)
+        wallet.rpc.setgenerate(True, 1)
+        wallet.wait_until(lambda: "Incoming transaction" in notices.read_text())
+
+    def run_beside(self, *command, stdout=subprocess.PIPE, env=None):
+        env = {**os.environ, **(env or {})}
+        process = subprocess.Popen(command, stdout=stdout, stderr=subprocess.DEVNULL, env=env, text=True)
+        self.addCleanup(process.communicate)
+        self.addCleanup(process.kill)
+        return process
+
+
+class Backups(WindowsTest):
+    def test_show_the_same_money(self):
+        wallet = self.make_node("staking=0", kind=Windows).start()
+        wallet.mine_chain(5, int(time.time()))
+        wallet.wait_until(lambda: len(wallet.read("transactions")) == 5)
+        before = wallet.read("transactions")
+
+        wallet.click("Backup Wallet...")
+        wallet.type("fileNameEdit", "saved")
+        wallet.press("Return")
+        saved = self.home / "saved.dat"
+        wallet.wait_until(saved.exists)
+        wallet.wait_until(lambda: wallet.read("QFileDialog") is None)
+        wallet.stop()
+        saved.replace(wallet.chain_directory / "wallet.dat")
+        wallet.start()
+        wallet.wait_until(lambda: wallet.read("transactions") == before)
 
 
 if __name__ == "__main__":

@@ -1,17 +1,23 @@
 #include "large_wallet.h"
+#include "qt/kit/look.h"
+#include "qt/kit/network_style.h"
+#include "qt/models/client_model.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
 #include "qt/pages/transaction_filter_proxy.h"
+#include "qt/shell/main_window.h"
 #include "script/address.h"
 #include "script/hash160.h"
 
 #include <QApplication>
+#include <QScrollBar>
 #include <QTableView>
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <future>
 #include <memory>
 
 // How long the windows stand still with 100,000 payments and two sorted lists of them. No event may take longer than
@@ -190,6 +196,35 @@ void WindowsSortByAnotherColumn(benchmark::State& state)
         Large().orders[0].sort(nColumn++ % TransactionTableModel::ColumnCount);
 }
 BENCHMARK(WindowsSortByAnotherColumn)->Unit(benchmark::kMillisecond)->Iterations(TransactionTableModel::ColumnCount);
+
+// People scroll in the main window while blocks come as fast as the node takes them.
+void WindowsScrollWhileBlocksCome(benchmark::State& state)
+{
+    CLargeModels& large = Large();
+    large.wallet->AddWatchScript(large.maker.Script()); // each block has a new row
+    LoadLook();
+    ClientModel client(*large.node, large.options.get());
+    MertuneGUI window(*NetworkStyle::forNetwork("main"));
+    window.setClientModel(&client);
+    window.addWallet(MertuneGUI::DEFAULT_WALLET, large.model.get());
+    window.setCurrentWallet(MertuneGUI::DEFAULT_WALLET);
+    window.show();
+    QCoreApplication::processEvents();
+    QScrollBar& bar = *window.findChild<QTableView*>("transactions")->verticalScrollBar();
+
+    CTimedApplication::dLongestMillis = 0;
+    for (auto _ : state) {
+        const auto blocks = std::async(std::launch::async, [&large] { large.Grow(300); });
+        while (blocks.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+            bar.setValue((bar.value() + 997) % bar.maximum());
+            QCoreApplication::processEvents();
+        }
+    }
+    ReportLongestEvent(state);
+    window.setClientModel(nullptr);
+    window.removeAllWallets();
+}
+BENCHMARK(WindowsScrollWhileBlocksCome)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 } // namespace
 

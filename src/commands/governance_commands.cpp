@@ -11,6 +11,35 @@
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
 
+namespace {
+
+constexpr char kBadKey[] = "Masternode signing error, could not set key correctly: Invalid private key.";
+
+CNamedVoter LocalVoter()
+{
+    if (!Masternodes().local.IsOn())
+        return {"local", std::nullopt, kBadKey};
+    const std::optional<CMasternodeVoter> voter = Masternodes().local.GetVoter();
+    const COutPoint collateral = Masternodes().local.GetState().collateral;
+    if (!voter || !Masternodes().list.FindByVin(collateral))
+        return {"local", std::nullopt, "Failure to find masternode in list : " + CTxIn(collateral).ToText()};
+    return {"local", voter, ""};
+}
+
+CNamedVoter VoterOf(const CMasternodeConfEntry& entry)
+{
+    CKey key;
+    CPubKey pubkey;
+    if (!KeysFromSecret(entry.privKey, key, pubkey))
+        return {entry.alias, std::nullopt, kBadKey};
+    const std::optional<CMasternode> listed = Masternodes().list.FindByPubKey(pubkey);
+    if (!listed)
+        return {entry.alias, std::nullopt, "Can't find masternode by pubkey"};
+    return {entry.alias, CMasternodeVoter{listed->vin.prevout, key}, ""};
+}
+
+} // namespace
+
 std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, size_t nMaxLength)
 {
     std::string text = SanitizeText(value.get_str());
@@ -34,6 +63,8 @@ void RequireReadyToPay()
 UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, const std::string& strWhat)
 {
     CWallet& wallet = RequireWallet().wallet;
+    LOCK(cs_main); // nobody else spends these coins in between
+    LOCK(wallet.cs_wallet);
     CWalletTx wtx;
     CPoolKeyReservation changeKey(wallet);
     if (!Make(wallet, wtx, changeKey, hash, false))
@@ -84,31 +115,6 @@ std::optional<int32_t> VoteChoiceFromText(const std::string& strVote)
 bool IsVoterMode(const std::string& strMode, size_t nParams)
 {
     return nParams == 4 ? strMode == "alias" : nParams == 3 && (strMode == "local" || strMode == "many");
-}
-
-static constexpr char kBadKey[] = "Masternode signing error, could not set key correctly: Invalid private key.";
-
-static CNamedVoter LocalVoter()
-{
-    if (!Masternodes().local.IsOn())
-        return {"local", std::nullopt, kBadKey};
-    const std::optional<CMasternodeVoter> voter = Masternodes().local.GetVoter();
-    const COutPoint collateral = Masternodes().local.GetState().collateral;
-    if (!voter || !Masternodes().list.FindByVin(collateral))
-        return {"local", std::nullopt, "Failure to find masternode in list : " + CTxIn(collateral).ToText()};
-    return {"local", voter, ""};
-}
-
-static CNamedVoter VoterOf(const CMasternodeConfEntry& entry)
-{
-    CKey key;
-    CPubKey pubkey;
-    if (!KeysFromSecret(entry.privKey, key, pubkey))
-        return {entry.alias, std::nullopt, kBadKey};
-    const std::optional<CMasternode> listed = Masternodes().list.FindByPubKey(pubkey);
-    if (!listed)
-        return {entry.alias, std::nullopt, "Can't find masternode by pubkey"};
-    return {entry.alias, CMasternodeVoter{listed->vin.prevout, key}, ""};
 }
 
 std::vector<CNamedVoter> ListVoters(const std::string& strMode, const std::string& strAlias)

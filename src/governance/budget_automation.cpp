@@ -42,36 +42,46 @@ bool Pays(const CFinalizedBudget& budget, const Proposals& expected)
                               });
 }
 
-// A payment of the wallet that carries the hash, and how many blocks confirm it: also one that was sent before the last
-// start.
-std::optional<std::pair<uint256, int>> FindSentFee(const CWallet& wallet, const uint256& hash)
+// How many blocks confirm the payment; below zero when it is lost, or there is none.
+int GetDepthInWallet(const CWallet& wallet, const uint256& txid)
+{
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    const CWalletTx* pwtx = wallet.GetWalletTx(txid);
+    return pwtx ? pwtx->GetChainDepth() : -1;
+}
+
+// A payment of the wallet that carries the hash, which it may have sent before the last start. Zero without one.
+uint256 FindSentFee(const CWallet& wallet, const uint256& hash)
 {
     const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (const auto& [txid, wtx] : wallet.mapWallet)
         if (std::ranges::find(wtx.vout, script, &CTxOut::scriptPubKey) != wtx.vout.end())
-            if (const int nDepth = wtx.GetChainDepth(); nDepth >= 0)
-                return std::pair(txid, nDepth);
-    return std::nullopt;
+            if (wtx.GetChainDepth() >= 0)
+                return txid;
+    return {};
 }
 
-// False with the reason in the log, when nothing was sent.
-bool PayFee(CWallet& wallet, const uint256& hash)
+// The id of the payment. Zero, with the reason in the log, when nothing was sent.
+uint256 PayFee(CWallet& wallet, const uint256& hash)
 {
     if (wallet.IsLocked() || wallet.IsOpenForStakingOnly()) {
         LogFormat("CBudgetManager::SubmitFinalBudget - The wallet is locked\n");
-        return false;
+        return {};
     }
     CWalletTx wtx;
     CPoolKeyReservation changeKey(wallet);
     std::string strReason;
     if (!GetBudgetSystemCollateralTX(wallet, wtx, changeKey, hash, false)) {
         LogFormat("CBudgetManager::SubmitFinalBudget - Can't make collateral transaction\n");
-        return false;
+        return {};
     }
-    return wallet.CommitTransaction(wtx, changeKey, strReason) ||
-           ReportError("CBudgetManager::SubmitFinalBudget - %s", strReason);
+    if (wallet.CommitTransaction(wtx, changeKey, strReason))
+        return wtx.GetHash();
+    ReportError("CBudgetManager::SubmitFinalBudget - %s", strReason);
+    return {};
 }
 
 } // namespace
@@ -80,8 +90,10 @@ void CBudgetManager::VoteForMatchingBudget()
 {
     const std::optional<CMasternodeVoter> voter = automation.GetVoter();
     const CBlockIndex* pindexTip = world.chain.GetTip();
+    if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr)
+        return;
     const Proposals expected = GetBudget();
-    if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr || expected.empty())
+    if (expected.empty())
         return;
     for (const CVotedObject<CFinalizedBudget>& budget : finalBudgets.List()) {
         // Until a later cycle comes, people may change their minds.
@@ -132,22 +144,26 @@ void CBudgetManager::SubmitFinalBudget(int nHeight)
         return;
     }
 
-    const auto sent = FindSentFee(*automation.pWallet, hash);
-    if (!sent) {
-        PayFee(*automation.pWallet, hash);
+    LOCK(csNewBlock);
+    CWallet& wallet = *automation.pWallet;
+    if (hashOfLastFee != hash)
+        txidOfLastFee = FindSentFee(wallet, hash); // once, as large wallets take their time
+    hashOfLastFee = hash;
+    const int nDepth = GetDepthInWallet(wallet, txidOfLastFee);
+    if (nDepth < 0) {
+        txidOfLastFee = PayFee(wallet, hash);
         return;
     }
     // One more than others ask for: their last block may still be on its way.
-    const auto& [txid, nDepth] = *sent;
     const int64_t nRequired = Params().GetProposalFeeConfirmations() + 1;
     if (nDepth < nRequired) {
         LogFormatCategory("mnbudget",
                           "CBudgetManager::SubmitFinalBudget - Collateral requires at least %d confirmations - %s - %d "
                           "confirmations\n",
-                          nRequired, txid.ToText(), nDepth);
+                          nRequired, txidOfLastFee.ToText(), nDepth);
         return;
     }
-    budget.nFeeTXHash = txid;
+    budget.nFeeTXHash = txidOfLastFee;
     if (finalBudgets.Add(budget, strError))
         LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Done! %s\n", hash.ToText());
     else

@@ -81,6 +81,8 @@ private:
     const CBudgetAutomation automation;
 
     CRecursiveMutex csNewBlock; // one at a time, or the fee of a budget might be paid twice. Before all other locks
+    uint256 hashOfLastFee GUARDED_BY(csNewBlock); // the final budget that this node has paid for, or has tried to
+    uint256 txidOfLastFee GUARDED_BY(csNewBlock);
 
     mutable CRecursiveMutex cs; // a leaf
     mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);

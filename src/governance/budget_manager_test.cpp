@@ -1,9 +1,7 @@
-#include "foundation/encodings.h"
-#include "foundation/files.h"
 #include "foundation/random.h"
 #include "governance/budget_manager.h"
 #include "governance/governance_for_tests.h"
-#include "support/data_directory.h"
+#include "masternode/cache_file_for_tests.h"
 #include "validation/reward.h"
 
 #include <gmock/gmock.h>
@@ -348,7 +346,6 @@ TEST_F(Budgets, GetTheVoteOfWhoeverExpectsThem)
 
 TEST_F(Budgets, KeepTheirFileAsAllNodesDo)
 {
-    const CTestDataDirectory folder;
     const std::string strSignature = "signed", strEarly = "early", strApproved = "approved";
     const auto Bytes = [](const std::string& str) { return std::vector<unsigned char>(str.begin(), str.end()); };
     const CTxIn first(uint256(1), 1), second(uint256(2), 1);
@@ -379,23 +376,9 @@ TEST_F(Budgets, KeepTheirFileAsAllNodesDo)
     manager.proposals.Import(
         {.mapEarlyVotes = {{early.GetHash(), early}}, .mapObjects = {{hash, {proposal, {{key, vote}}}}}});
     manager.finalBudgets.Import({.mapEarlyVotes = {}, .mapObjects = {{hashBudget, {budget, {{key, approval}}}}}});
-    CCacheFile file("budget.dat", "MasternodeBudget", "mnbudget");
-    EXPECT_EQ(file.Read(manager), CacheFileResult::Missing);
-    ASSERT_TRUE(file.Write(manager));
-    std::string bytes;
-    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "budget.dat", bytes));
-    ASSERT_EQ(bytes.size(), 719U);
-    CDataStream checksum(STREAM_DISK, 0);
-    checksum.write(bytes.data() + bytes.size() - 32, 32);
-    EXPECT_EQ(HexEncode(checksum), "6d2a9fca5785950edb778813947e1911d6bc2a15da84ea8a47d3e88df4f4f31c");
-
     CBudgetManager read(world);
-    ASSERT_EQ(file.Read(read), CacheFileResult::Ok);
-    EXPECT_EQ(read.ToString(), manager.ToString());
-    CDataStream before(STREAM_DISK, 0), after(STREAM_DISK, 0);
-    manager.WriteTo(before);
-    read.WriteTo(after);
-    EXPECT_EQ(before.str(), after.str());
+    ExpectFileOfModel("budget.dat", "MasternodeBudget", manager, read, 719,
+                      "6d2a9fca5785950edb778813947e1911d6bc2a15da84ea8a47d3e88df4f4f31c");
 }
 
 } // namespace

@@ -1,8 +1,6 @@
-#include "foundation/encodings.h"
-#include "foundation/files.h"
 #include "governance/community_vote_manager.h"
 #include "governance/governance_for_tests.h"
-#include "support/data_directory.h"
+#include "masternode/cache_file_for_tests.h"
 
 #include <gtest/gtest.h>
 
@@ -43,34 +41,21 @@ TEST_F(CommunityVote, LooksAfterEachBlock)
 
 TEST_F(CommunityVote, KeepsItsFileAsAllNodesDo)
 {
-    const CTestDataDirectory folder;
     const CTxIn first(uint256(1), 1), second(uint256(2), 1);
-    const CCommunityProposal proposal{.strProposalName = "tea?",
-                                      .strDescription = "Shall there be tea?",
+    const CCommunityProposal proposal{.strProposalName = "tea",
+                                      .strDescription = "or coffee?",
                                       .nTime = 1'799'999'000,
-                                      .nBlockEnd = 433,
+                                      .nBlockEnd = 900,
                                       .nFeeTXHash = uint256(5)};
     const uint256 hash = proposal.GetHash();
+    EXPECT_EQ(hash.ToText(), "c5b75b7242a9c44ba02e2d504c8b720f6ee7a4bab3106c853bb5c3be422d65c3");
     const CCommunityVote vote{first, hash, VOTE_YES, 1'799'999'600, Bytes("signed")};
     const CCommunityVote early{second, uint256(99), VOTE_NO, 1'799'999'700, Bytes("early")};
     manager.proposals.Import({.mapEarlyVotes = {{early.GetHash(), early}},
                               .mapObjects = {{hash, {proposal, {{first.prevout.HashKey(), vote}}}}}});
-    CCacheFile file("communityvote.dat", "MasternodeCommunityVote", "masternode");
-    EXPECT_EQ(file.Read(manager), CacheFileResult::Missing);
-    ASSERT_TRUE(file.Write(manager));
-    std::string bytes;
-    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "communityvote.dat", bytes));
-    ASSERT_EQ(bytes.size(), 413U);
-    EXPECT_EQ(HexEncode(Bytes(bytes.substr(bytes.size() - 32))),
-              "47ba446993a2a051247288bba5fe6f10a15b019aa66b87aae514b0e10f888247"); // the checksum
-
     CCommunityVoteManager read(world);
-    ASSERT_EQ(file.Read(read), CacheFileResult::Ok);
-    EXPECT_EQ(read.ToString(), "Proposals: 1, Community Votes: 2");
-    CDataStream before(STREAM_DISK, 0), after(STREAM_DISK, 0);
-    manager.WriteTo(before);
-    read.WriteTo(after);
-    EXPECT_EQ(before.str(), after.str());
+    ExpectFileOfModel("communityvote.dat", "MasternodeCommunityVote", manager, read, 403,
+                      "8d86eb01497b2218ee81c89147fb2cb77da6e1ac06b76a2241b88fcbe41fa4fb");
 }
 
 } // namespace

@@ -168,8 +168,9 @@ struct CCommunityProposal
 
     uint256 GetHash() const;
     std::string GetTitle() const;
-    bool IsValid(std::string&, const std::string&, int) const { return true; } // whatever it says
     bool IsEstablished() const; // as that of a budget proposal
+    // Whatever it says.
+    bool IsValid(std::string&, const std::string&, int) const { return true; }
 
     SERIALIZE_FIELDS(LimitedString(strProposalName, 20), LimitedString(strDescription, 160), nTime, nBlockEnd,
                      nFeeTXHash)

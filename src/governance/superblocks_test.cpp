@@ -1,14 +1,8 @@
 #include "governance/budget_manager.h"
 #include "governance/node_budget_chain.h"
-#include "masternode/block_payments.h"
-#include "masternode/masternodes_for_tests.h"
-#include "masternode/node_chain_view.h"
+#include "masternode/node_for_tests.h"
 #include "masternode/payments.h"
-#include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
-#include "support/block_maker.h"
-#include "support/temporary_directory.h"
-#include "validation/chain_state.h"
 
 #include <gtest/gtest.h>
 
@@ -20,13 +14,11 @@ constexpr int kFirst = 288; // superblock that can pay anything
 constexpr uint32_t kMasternodes = 7;
 
 // A node of the regression-test network that follows a real chain, in which the community pays.
-class Superblocks : public testing::Test, protected CChainHooks, protected CMasternodeBudgets
+class Superblocks : public testing::Test, protected CTestMasternodeNode, protected CMasternodeBudgets
 {
 protected:
     Superblocks()
     {
-        EXPECT_TRUE(chain.LoadBlockIndexDB() && chain.LoadBlockIndex());
-        EXPECT_TRUE(sporks.SetPrivKey(SecretText(TestSporkKey())));
         for (const SporkId spork : {SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT,
                                     SPORK_13_ENABLE_SUPERBLOCKS})
             EXPECT_TRUE(sporks.SignAndRelaySpork(spork, 1));
@@ -35,9 +27,7 @@ protected:
         for (uint32_t n = 1; n <= kMasternodes; ++n)
             list.UpdateMasternodeList(CTestMasternode(n).Announcement(view));
     }
-    ~Superblocks() { SetMockTime(0); }
 
-    bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
     bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
     {
@@ -54,30 +44,9 @@ protected:
     }
 
     using Change = std::function<void(CMutableTransaction&)>;
-    // Pays whom it has to, and `change` what it likes.
     std::shared_ptr<const CBlock> Make(const Change& change = {}, const std::vector<CTransaction>& vtx = {})
     {
-        const CBlockIndex& tip = *chain.GetTip();
-        const auto Pay = [&](CBlock& block) {
-            CMutableTransaction tx(block.vtx.back());
-            if (block.IsStakeBlock())
-                blocks.AddBlockPayeeOutputs(tx, tip);
-            if (change)
-                change(tx);
-            block.vtx.back() = block.IsStakeBlock()
-                                   ? maker.Sign(tx, maker.CoinsAt(tip.GetBlockHash()).at(tx.vin[0].prevout).txout)
-                                   : CTransaction(tx);
-            block.vtx.insert(block.vtx.end(), vtx.begin(), vtx.end());
-        };
-        return maker.MakeChanged(tip.GetBlockHash(), Pay, maker.ChooseSpacing(tip.GetBlockHash(), 60));
-    }
-    // True when the block becomes the tip.
-    bool Add(const std::shared_ptr<const CBlock>& pblock)
-    {
-        SetMockTime(std::max<int64_t>(GetTime(), pblock->nTime));
-        CValidationState state;
-        chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock);
-        return chain.GetTip()->GetBlockHash() == pblock->GetHash();
+        return CTestMasternodeNode::Make(blocks, change, vtx);
     }
     void GrowTo(int nHeight)
     {
@@ -125,27 +94,11 @@ protected:
         }
     }
 
-    struct CSelected
-    {
-        CSelected()
-        {
-            SelectNetworkParams(NET_REGTEST);
-            SetMockTime(Params().GenesisBlock().nTime);
-        }
-    } selected;
-    CTemporaryDirectory folder;
-    CValidationSignals signals;
-    CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
-    const CNodeMasternodeChain view{chain};
     const CNodeBudgetChain transactions{chain};
-    CPeerNetwork network;
-    CSporkManager sporks{network};
-    CMasternodeMan list{view, sporks, network};
     CMasternodeSync sync{view, list, *this, sporks, network};
     CBudgetManager manager{{view, transactions, list, sync, sporks, network}};
     CMasternodePayments payments{view, list, *this, sporks, network};
     const CBlockPayments blocks{payments, list, sporks};
-    CTestBlockMaker maker;
 };
 
 TEST_F(Superblocks, PayExactlyWhatWasDecided)

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kTooManyRequests = 20;
 constexpr int kBadSignaturePenalty = 20;
-constexpr int64_t kBetweenRequests = 24 * 60 * 60; // for the same object
+constexpr int64_t kBetweenRequests = 24 * 60 * 60; // for the same object or vote
 
 template<typename Object>
 class CVoteMessages
@@ -64,8 +64,12 @@ public:
         LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strVote, hash.ToText(), strError);
         if (verdict == VoteVerdict::BadSignature && world.sync.IsSyncFinished() && !MayHaveOldKey(vote))
             Punish(kBadSignaturePenalty);
-        if (verdict != VoteVerdict::Refused)
-            world.list.AskForMN(sender, vote.vin); // we may have missed an announcement
+        if (verdict == VoteVerdict::Refused)
+            return;
+        // We may have missed an announcement. Once that has come, the vote is as good as others.
+        world.list.AskForMN(sender, vote.vin);
+        if (MayAskFor(hash))
+            sender.ScheduleRepeatedRequest({kKind.nVoteType, hash});
     }
 
 private:
@@ -93,10 +97,16 @@ private:
     }
     void AskForObject(CNode& peer, const uint256& hash)
     {
-        if (!world.sync.IsSyncFinished() || objects.IsKnown(hash) || asked.IsTooEarly(hash, GetTime()))
-            return; // it comes by itself
+        // During the synchronisation it comes by itself.
+        if (world.sync.IsSyncFinished() && !objects.IsKnown(hash) && MayAskFor(hash))
+            peer.PushMessage(kKind.strRequest, hash);
+    }
+    bool MayAskFor(const uint256& hash)
+    {
+        if (asked.IsTooEarly(hash, GetTime()))
+            return false;
         asked.Set(hash, GetTime() + kBetweenRequests);
-        peer.PushMessage(kKind.strRequest, hash);
+        return true;
     }
 
     CVotedObjects<Object>& objects;

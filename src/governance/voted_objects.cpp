@@ -11,6 +11,7 @@
 #include "net/peer_network.h"
 #include "script/signed_message.h"
 
+#include <limits>
 #include <utility>
 
 namespace {
@@ -416,7 +417,8 @@ template<typename Object>
 void CVotedObjects<Object>::CheckAndRemove()
 {
     LookForLostFees();
-    const int nTenth = GetTenthOfMasternodes();
+    // After a start most masternodes are missing, and their votes with them: a few must not decide for all.
+    const int nTenth = world.sync.IsSyncFinished() ? GetTenthOfMasternodes() : std::numeric_limits<int>::max();
     LOCK(cs);
     LookAtMasternodes();
     for (auto it = entries.begin(); it != entries.end();) {

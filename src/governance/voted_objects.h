@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/locks.h"
+#include "foundation/text.h"
 #include "foundation/uint256.h"
 #include "governance/ballots.h"
 #include "governance/budget_chain.h"
@@ -187,14 +188,15 @@ private:
     COutPoint lastSpentCheck GUARDED_BY(cs);
 };
 
-// Of several with this name, the one with the most votes for it.
+// By the name as users see it. Of several, the one with the most votes for it.
 template<typename Object>
 std::optional<CVotedObject<Object>> FindProposalByName(const CVotedObjects<Object>& proposals,
                                                        const std::string& strName)
 {
     std::optional<CVotedObject<Object>> best;
     for (const CVotedObject<Object>& stored : proposals.List())
-        if (stored.object.strProposalName == strName && (!best || stored.votes.listed.nYeas > best->votes.listed.nYeas))
+        if (SanitizeText(stored.object.strProposalName) == strName &&
+            (!best || stored.votes.listed.nYeas > best->votes.listed.nYeas))
             best = stored;
     return best;
 }

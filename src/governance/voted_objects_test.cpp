@@ -22,6 +22,14 @@ protected:
     VotedObjects() : CTestGovernance(20) {}
 
     static CCommunityProposal Question(const std::string& strName = "tea?") { return {.strProposalName = strName}; }
+    // For 10 coins in the first cycle that pays.
+    static CBudgetProposal Request()
+    {
+        return {.nBlockStart = 288,
+                .nBlockEnd = *ProposalBlockEnd(288, 1),
+                .nAmount = 10 * UNITS_PER_COIN,
+                .address = BuildScriptForDestination(CKeyID())};
+    }
     static CBudgetVote Vote(const uint256& hash, VoteChoice choice = VOTE_YES, int64_t nTime = 0)
     {
         return {.nProposalHash = hash, .nVote = choice, .nTime = nTime};
@@ -39,8 +47,6 @@ protected:
 
     CVotedObjects<CCommunityProposal> objects{world};
 };
-
-using BudgetVotes = CVotedObjects<CBudgetProposal>;
 
 TEST_F(VotedObjects, CostAFee)
 {
@@ -94,11 +100,7 @@ TEST_F(VotedObjects, WaitForTheirFee)
 TEST_F(VotedObjects, ComeAgainWhenTheirFeeDoes)
 {
     CVotedObjects<CBudgetProposal> proposals{world};
-    const CBudgetProposal proposal{.nBlockStart = 288,
-                                   .nBlockEnd = *ProposalBlockEnd(288, 1),
-                                   .nAmount = 10 * UNITS_PER_COIN,
-                                   .address = BuildScriptForDestination(CKeyID())};
-    const CBudgetProposal paid = Paid(proposal);
+    const CBudgetProposal paid = Paid(Request());
     chain.AddBlocks(3);
     std::string strError;
     ASSERT_TRUE(proposals.Add(paid, strError)) << strError;
@@ -125,10 +127,7 @@ TEST_F(VotedObjects, ComeAgainWhenTheirFeeDoes)
 TEST_F(VotedObjects, LoseThoseWhoseFeeIsGone)
 {
     CVotedObjects<CBudgetProposal> proposals{world};
-    const uint256 hash = Add(proposals, CBudgetProposal{.nBlockStart = 288,
-                                                        .nBlockEnd = *ProposalBlockEnd(288, 1),
-                                                        .nAmount = 10 * UNITS_PER_COIN,
-                                                        .address = BuildScriptForDestination(CKeyID())});
+    const uint256 hash = Add(proposals, Request());
     chain.Replace(10);
     transactions.transactions.clear();
     proposals.CheckAndRemove();
@@ -222,11 +221,7 @@ TEST_F(VotedObjects, KeepEarlyVotes)
 TEST_F(VotedObjects, CanBeVotedAway)
 {
     CVotedObjects<CBudgetProposal> proposals{world};
-    const CBudgetProposal proposal{.nBlockStart = 288,
-                                   .nBlockEnd = *ProposalBlockEnd(288, 1),
-                                   .nAmount = 10 * UNITS_PER_COIN,
-                                   .address = BuildScriptForDestination(CKeyID())};
-    const uint256 hash = Add(proposals, proposal);
+    const uint256 hash = Add(proposals, Request());
     const uint256 hashQuestion = Add(objects, Question());
     std::string strError;
     for (size_t n = 0; n < 3; ++n) {
@@ -238,9 +233,12 @@ TEST_F(VotedObjects, CanBeVotedAway)
     EXPECT_FALSE(proposals.Check(*proposals.Find(hash), strError));
     EXPECT_EQ(strError, "Proposal unknown: Active removal");
     proposals.CheckAndRemove();
+    EXPECT_TRUE(proposals.Find(hash)) << "not before the node knows all masternodes";
+    FinishSync();
+    proposals.CheckAndRemove();
     EXPECT_FALSE(proposals.Find(hash));
     EXPECT_TRUE(proposals.IsKnown(hash)) << "others may still have it";
-    EXPECT_FALSE(proposals.Add(Paid(proposal), strError));
+    EXPECT_FALSE(proposals.Add(Paid(Request()), strError));
     const CBudgetVote late = Signed(Vote(hash), vMasternodes[5]);
     EXPECT_EQ(proposals.AddVote(late, strError, true), VoteVerdict::Refused);
     EXPECT_TRUE(proposals.IsVoteKnown(late.GetHash()));
@@ -343,6 +341,18 @@ TEST_F(VoteMessages, BringObjectsAndVotes)
     EXPECT_THAT(Answers(), ElementsAre("inv", "ssc"));
     EXPECT_EQ(PenaltyFor("mncvs", uint256(3)), 0);
     EXPECT_THAT(Answers(), ElementsAre("ssc"));
+}
+
+TEST_F(VoteMessages, AskAgainForVotesOfUnknownMasternodes)
+{
+    const uint256 hash = Add(objects, Question());
+    const CBudgetVote vote = Signed(Vote(hash), CTestMasternode(99));
+    const CInv inv(MSG_COMMUNITY_VOTE, vote.GetHash());
+    PenaltyFor("mcvote", vote);
+    EXPECT_THAT(Answers(), ElementsAre("dseg"));
+    EXPECT_TRUE(peer->CancelRequest(inv));
+    PenaltyFor("mcvote", vote);
+    EXPECT_FALSE(peer->CancelRequest(inv)) << "once is enough";
 }
 
 TEST_F(VoteMessages, PunishOnlyForgers)

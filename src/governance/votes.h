@@ -21,8 +21,8 @@ std::string VoteChoiceText(int32_t nVote);
 // "mvote" and "mcvote": what a masternode says about a proposal, signed with its key.
 struct CBudgetVote
 {
-    CTxIn vin; // the collateral
-    uint256 nProposalHash;
+    CTxIn vin = {}; // the collateral
+    uint256 nProposalHash = {};
     int32_t nVote = VOTE_ABSTAIN;
     int64_t nTime = 0; // seconds since 1970
     std::vector<unsigned char> vchSig = {};
@@ -40,8 +40,8 @@ using CCommunityVote = CBudgetVote;
 // "fbvote": a masternode agrees with a final budget.
 struct CFinalizedBudgetVote
 {
-    CTxIn vin;
-    uint256 nBudgetHash;
+    CTxIn vin = {};
+    uint256 nBudgetHash = {};
     int64_t nTime = 0;
     std::vector<unsigned char> vchSig = {};
 

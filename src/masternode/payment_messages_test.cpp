@@ -41,15 +41,6 @@ protected:
             names += message->hdr.CommandText() + " ";
         return nPenalty == 0 ? names : names + std::to_string(nPenalty);
     }
-    CMasternodePaymentWinner Vote(int nHeight) const
-    {
-        CMasternodePaymentWinner vote;
-        vote.vin = mn.vin;
-        vote.nBlockHeight = nHeight;
-        vote.payee = mn.Collateral().scriptPubKey;
-        EXPECT_TRUE(vote.Sign(mn.keyMasternode));
-        return vote;
-    }
 
     struct CMainNetwork
     {
@@ -75,7 +66,7 @@ protected:
 
 TEST_F(PaymentMessages, PassVotesOn)
 {
-    const CMasternodePaymentWinner vote = Vote(310);
+    const CMasternodePaymentWinner vote = mn.VoteFor(mn, 310);
     const CInv inv(MSG_MASTERNODE_WINNER, vote.GetHash());
     EXPECT_EQ(Send("mnw", vote, peer), "dseg ") << "who votes there?";
     list.UpdateMasternodeList(mn.Announcement(chain));
@@ -108,7 +99,7 @@ TEST_F(PaymentMessages, PunishForgedVotesOnceAllIsKnown)
     SetMockTime(GetTime() + 1200);
     chain.AddBlocks(20);
     ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
-    CMasternodePaymentWinner forged = Vote(339);
+    CMasternodePaymentWinner forged = mn.VoteFor(mn, 339);
     forged.vchSig[40] ^= 1;
     EXPECT_EQ(Send("mnw", forged, peer), "dseg ") << "we may have missed an announcement";
     for (int i = 0; i < 7; ++i)

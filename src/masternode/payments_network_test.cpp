@@ -1,15 +1,9 @@
-#include "masternode/block_payments.h"
 #include "masternode/budget_questions.h"
-#include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
-#include "masternode/node_chain_view.h"
+#include "masternode/node_for_tests.h"
 #include "masternode/payments.h"
-#include "masternode/spork_key_for_tests.h"
 #include "script/signature_checker.h"
 #include "script/signing.h"
-#include "support/block_maker.h"
-#include "support/temporary_directory.h"
-#include "validation/chain_state.h"
 
 #include <gtest/gtest.h>
 
@@ -34,21 +28,17 @@ struct CParty
 
 // A regression-test network of eleven masternodes. Each hears of all votes and counts them by itself, and all have to
 // agree about every block of the one chain.
-class PaymentsNetwork : public testing::Test, protected CChainHooks
+class PaymentsNetwork : public testing::Test, protected CTestMasternodeNode
 {
 protected:
     PaymentsNetwork()
     {
-        EXPECT_TRUE(chain.LoadBlockIndexDB() && chain.LoadBlockIndex());
-        EXPECT_TRUE(sporks.SetPrivKey(SecretText(TestSporkKey())));
         for (uint32_t n = 1; n <= kMasternodes; ++n) {
             masternodes.emplace_back(n);
             parties.emplace_back(view, list, sporks, network);
         }
     }
-    ~PaymentsNetwork() { SetMockTime(0); }
 
-    bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
     bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
     {
@@ -62,38 +52,11 @@ protected:
         return fValid;
     }
 
-    // A block in which the party pays whom it has to, and `change` what it likes.
-    std::shared_ptr<const CBlock> Make(const CParty& party,
-                                       const std::function<void(CMutableTransaction&)>& change = {})
-    {
-        const CBlockIndex& tip = *chain.GetTip();
-        const auto Pay = [&](CBlock& block) {
-            CTransaction& paying = block.vtx.back();
-            CMutableTransaction tx(paying);
-            party.blocks.AddBlockPayeeOutputs(tx, tip);
-            if (change)
-                change(tx);
-            if (block.vtx.size() == 1)
-                paying = CTransaction(tx);
-            else
-                paying = maker.Sign(tx, maker.CoinsAt(tip.GetBlockHash()).at(tx.vin[0].prevout).txout);
-        };
-        return maker.MakeChanged(tip.GetBlockHash(), Pay, Spacing());
-    }
-    // So that miners have little to do.
-    uint32_t Spacing() const { return maker.ChooseSpacing(chain.GetTip()->GetBlockHash(), 60); }
-    // True when the block becomes the tip.
-    bool Add(const std::shared_ptr<const CBlock>& pblock)
-    {
-        SetMockTime(std::max<int64_t>(GetTime(), pblock->nTime));
-        CValidationState state;
-        chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock);
-        return chain.GetTip()->GetBlockHash() == pblock->GetHash();
-    }
     void Grow(int nBlocks)
     {
         for (; nBlocks > 0; --nBlocks) {
-            ASSERT_TRUE(Add(Make(parties[static_cast<size_t>(nBlocks) % kMasternodes]))) << chain.GetChainHeight();
+            ASSERT_TRUE(Add(Make(parties[static_cast<size_t>(nBlocks) % kMasternodes].blocks)))
+                << chain.GetChainHeight();
             if (chain.GetChainHeight() % 10 == 0)
                 for (const CTestMasternode& mn : masternodes)
                     list.TakePing(mn.Ping(view));
@@ -149,24 +112,8 @@ protected:
             masternodes[n].vin = CTxIn(collaterals.GetHash(), n);
     }
 
-    struct CSelected
-    {
-        CSelected()
-        {
-            SelectNetworkParams(NET_REGTEST);
-            SetMockTime(Params().GenesisBlock().nTime);
-        }
-    } selected;
-    CTemporaryDirectory folder;
-    CValidationSignals signals;
-    CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
-    CNodeMasternodeChain view{chain};
-    CPeerNetwork network;
-    CSporkManager sporks{network};
-    CMasternodeMan list{view, sporks, network};
     std::vector<CTestMasternode> masternodes;
     std::deque<CParty> parties;
-    CTestBlockMaker maker;
 };
 
 TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
@@ -211,8 +158,8 @@ TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
         {"creates too much", [](CMutableTransaction& tx) { ++tx.vout[1].nValue; }},
     };
     for (const auto& [name, change] : refused)
-        EXPECT_FALSE(Add(Make(party, change))) << name;
-    EXPECT_TRUE(Add(Make(party)));
+        EXPECT_FALSE(Add(Make(party.blocks, change))) << name;
+    EXPECT_TRUE(Add(Make(party.blocks)));
 
     // Where the reward rises, a block has to pay a share of more than it gets.
     for (const int nRise : {5001, 25'001}) {
@@ -222,7 +169,7 @@ TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
         SetMockTime(chain.GetTip()->nTime);
         for (int nHeight = nRise - 1; nHeight <= nRise + 1; ++nHeight) {
             InventVotes(nHeight);
-            ASSERT_TRUE(Add(Make(party))) << nHeight;
+            ASSERT_TRUE(Add(Make(party.blocks))) << nHeight;
         }
     }
 }

@@ -63,15 +63,6 @@ protected:
         return CTestMasternode(static_cast<uint32_t>(
             list.GetMasternodeRanks(nHeight - 100, 0).at(nRank - 1).second.vin.prevout.hash.Low64()));
     }
-    static CMasternodePaymentWinner Vote(const CTestMasternode& voter, int nHeight, const CTestMasternode& payee)
-    {
-        CMasternodePaymentWinner vote;
-        vote.vin = voter.vin;
-        vote.nBlockHeight = nHeight;
-        vote.payee = payee.Collateral().scriptPubKey;
-        EXPECT_TRUE(vote.Sign(voter.keyMasternode));
-        return vote;
-    }
 
     CTestMasternodeChain chain{0};
     CPeerNetwork network;
@@ -170,7 +161,7 @@ TEST_F(MasternodePayments, CountOnlyVotesOfTheTenBest)
         {"after all the forged ones", 11, 1, kAccepted, Nothing},
     };
     for (const auto& [name, nHeight, nRank, result, Change] : cases) {
-        CMasternodePaymentWinner vote = Vote(Voter(nTip + nHeight, nRank), nTip + nHeight, payee);
+        CMasternodePaymentWinner vote = Voter(nTip + nHeight, nRank).VoteFor(payee, nTip + nHeight);
         Change(vote);
         EXPECT_EQ(payments.TakeVote(vote), result) << name;
     }
@@ -178,7 +169,7 @@ TEST_F(MasternodePayments, CountOnlyVotesOfTheTenBest)
     // Who votes for all fills nobody's memory.
     const CTestMasternode voter = Voter(nTip + 12, 1);
     for (uint32_t nPayee = 1; nPayee <= 11; ++nPayee)
-        EXPECT_EQ(payments.TakeVote(Vote(voter, nTip + 12, CTestMasternode(nPayee))),
+        EXPECT_EQ(payments.TakeVote(voter.VoteFor(CTestMasternode(nPayee), nTip + 12)),
                   nPayee <= 10 ? kAccepted : kRefused);
 }
 
@@ -211,7 +202,7 @@ TEST_F(MasternodePayments, LetWaitWhoWasPaidOrSoonWillBe)
     const int nTip = chain.GetTip()->nHeight;
     const auto VoteFor = [&](uint32_t nPayee, int nHeight, uint32_t nVotes) {
         for (uint32_t n = 1; n <= nVotes; ++n)
-            EXPECT_TRUE(payments.votes.Add(Vote(CTestMasternode(n), nTip + nHeight, CTestMasternode(nPayee))));
+            EXPECT_TRUE(payments.votes.Add(CTestMasternode(n).VoteFor(CTestMasternode(nPayee), nTip + nHeight)));
     };
     const auto SecondsSince = [&](uint32_t nNumber) {
         const CMasternode mn = *list.FindByVin(CTestMasternode(nNumber).vin.prevout);
@@ -244,7 +235,7 @@ TEST_F(MasternodePayments, TellPeersAsMuchAsTheyNeed)
     AnnounceMany(20);
     const int nTip = chain.GetTip()->nHeight;
     for (int nHeight = -40; nHeight <= 20; ++nHeight)
-        EXPECT_TRUE(payments.votes.Add(Vote(CTestMasternode(1), nTip + nHeight, CTestMasternode(1))));
+        EXPECT_TRUE(payments.votes.Add(CTestMasternode(1).VoteFor(CTestMasternode(1), nTip + nHeight)));
     EXPECT_EQ(payments.ListVotesForPeer(5).size(), 26U);
     EXPECT_EQ(payments.ListVotesForPeer(1000).size(), 46U);
     EXPECT_EQ(payments.ListVotesForPeer(std::numeric_limits<int>::max()).size(), 46U);
@@ -258,9 +249,9 @@ TEST_F(MasternodePayments, NameWhomMasternodesHaveVotedFor)
     };
     const CTestMasternode one(1), two(2);
     EXPECT_EQ(payments.GetRequiredPaymentsString(300), "Unknown");
-    EXPECT_TRUE(payments.votes.Add(Vote(one, 300, one)));
+    EXPECT_TRUE(payments.votes.Add(one.VoteFor(one, 300)));
     EXPECT_EQ(payments.GetRequiredPaymentsString(300), AddressOf(one) + ":1");
-    EXPECT_TRUE(payments.votes.Add(Vote(one, 300, two)));
-    EXPECT_TRUE(payments.votes.Add(Vote(two, 300, two)));
+    EXPECT_TRUE(payments.votes.Add(one.VoteFor(two, 300)));
+    EXPECT_TRUE(payments.votes.Add(two.VoteFor(two, 300)));
     EXPECT_EQ(payments.GetRequiredPaymentsString(300), AddressOf(one) + ":1, " + AddressOf(two) + ":2");
 }

@@ -80,7 +80,9 @@ if __name__ == "__main__":
     community = cache_file(
         b"MasternodeCommunityVote",
         regtest,
-        nothing * 3 + mapped([(asks, asks_record + mapped([(voter_key(1), opinion_record)]))]),
+        nothing * 2
+        + mapped([(early, early_record)])
+        + mapped([(asks, asks_record + mapped([(voter_key(1), opinion_record)]))]),
     )
     for name, digest in ("proposal", asked), ("vote", yes), ("budget", decided), ("approval", approval), ("question", asks):
         print(name, digest[::-1].hex())

@@ -12,7 +12,8 @@ namespace {
 
 void FailOnWarnings(QtMsgType type, const QMessageLogContext&, const QString& text)
 {
-    const bool fPlatform = text.startsWith("This plugin does not support"); // offscreen has no window manager
+    // Offscreen has no window manager, and no tray.
+    const bool fPlatform = text.startsWith("This plugin does not support") || text.contains("systemTrayWindowChanged");
     if (type == QtDebugMsg || type == QtInfoMsg || fPlatform)
         std::fprintf(stderr, "%s\n", qPrintable(text));
     else

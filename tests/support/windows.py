@@ -11,10 +11,23 @@ import json
 import os
 import re
 import socket
+import subprocess
 
 from support.nodes import Node, NodeTest
 
 BOX = "qt_msgbox_label"  # the text of a message box
+
+
+def start_screen(test, size="1024x768"):
+    """One that nobody sees. Returns its name and its process, which the end of the test ends."""
+    readable, writable = os.pipe()
+    command = ["Xvfb", "-displayfd", str(writable), "-screen", "0", f"{size}x24"]
+    process = subprocess.Popen(command, pass_fds=[writable], stderr=subprocess.DEVNULL)
+    test.addCleanup(process.wait)
+    test.addCleanup(process.kill)
+    os.close(writable)
+    with open(readable) as display:
+        return f":{display.readline().strip()}", process
 
 
 class Windows(Node):
@@ -57,7 +70,7 @@ class Windows(Node):
 
     def complaints(self):
         """What Qt did not like, but for what a platform without a screen cannot do."""
-        return re.findall("GUI: (?!This plugin does not support).*", self.log())
+        return re.findall("GUI: (?!This plugin does not support|.*systemTrayWindowChanged).*", self.log())
 
     # What a person does. Widgets are named by their object's name, buttons and menus by their text.
 

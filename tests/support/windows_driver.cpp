@@ -1,11 +1,15 @@
+#include "foundation/ui_signals.h"
 #include "qt/shell/main.h"
 #include "qt/shell/main_window.h"
 #include "qt/shell/message_box.h"
+#include "qt/shell/shutdown_window.h"
+#include "support/window_faults.h"
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QAction>
 #include <QApplication>
+#include <QFileDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeySequence>
@@ -131,6 +135,13 @@ QJsonValue Press(const QString& strKey, const QString&)
                   : false;
 }
 
+// By the button of its frame.
+QJsonValue Close(const QString& strName, const QString&)
+{
+    QWidget* widget = FindWidget(strName);
+    return widget ? Later([=] { widget->close(); }) : false;
+}
+
 QJsonValue ReadTable(const QAbstractItemModel& model)
 {
     QJsonArray rows;
@@ -171,6 +182,16 @@ QJsonValue Look(const QString& strFile, const QString&)
     return titles;
 }
 
+// What people cannot read or reach in the windows that are open. How one chooses a file is not ours.
+QJsonValue Faults(const QString&, const QString&)
+{
+    QStringList faults;
+    for (const QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && !qobject_cast<const QFileDialog*>(window))
+            faults << FindFaults(*window);
+    return QJsonArray::fromStringList(faults);
+}
+
 // What a page will ask for that mends the wallet.
 QJsonValue StartAnew(const QString& strArguments, const QString&)
 {
@@ -181,10 +202,21 @@ QJsonValue StartAnew(const QString& strArguments, const QString&)
     return true;
 }
 
+// What is over before anybody can look at it, in a small node.
+QJsonValue ShowBriefWindows(const QString&, const QString&)
+{
+    nodeUISignals.ProgressChanged("Verifying blocks...", 0);
+    nodeUISignals.ProgressChanged("Verifying blocks...", 40);
+    ShutdownWindow::showShutdownWindow(FindWidget("MertuneGUI"));
+    return true;
+}
+
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type}, {"press", Press}, {"read", Read}, {"look", Look}, {"restart", StartAnew},
+        {"click", Click}, {"type", Type},     {"press", Press},       {"read", Read},
+        {"look", Look},   {"faults", Faults}, {"restart", StartAnew}, {"brief", ShowBriefWindows},
+        {"close", Close},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();
     const QJsonValue answer = orders.at(order.at(0).toString())(order.at(1).toString(), order.at(2).toString());

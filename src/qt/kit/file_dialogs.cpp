@@ -9,7 +9,11 @@ namespace {
 
 QString FolderToShow(const QString& folder)
 {
-    return folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) : folder;
+    if (!folder.isEmpty())
+        return folder;
+    // One that is missing would be taken for the name of a file.
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return QDir(documents).exists() ? documents : QDir::homePath();
 }
 
 // "dat" of "Wallet Data (*.dat)"

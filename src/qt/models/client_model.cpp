@@ -2,16 +2,19 @@
 
 #include "chaindata/chain_params.h"
 #include "commands/context.h"
+#include "commands/node_wallet.h"
 #include "foundation/clock.h"
 #include "foundation/version.h"
 #include "masternode/masternode_list.h"
 #include "masternode/synchronisation.h"
+#include "mining/miner.h"
 #include "net/peer_network.h"
 #include "qt/models/peer_table_model.h"
 #include "qt/models/worker.h"
 #include "validation/alerts.h"
 #include "validation/chain_state.h"
 #include "validation/checkpoints.h"
+#include "wallet/wallet.h"
 
 #include <algorithm>
 #include <utility>
@@ -89,6 +92,11 @@ quint64 ClientModel::getTotalBytesSent() const
     return node.network.ReadTotalBytesSent();
 }
 
+bool ClientModel::isStakingActive() const
+{
+    return node.miner.IsStakingActive();
+}
+
 QString ClientModel::getMasternodeCountString() const
 {
     const int nUnknown = std::max(0, status.nMasternodes - status.nIPv4 - status.nIPv6 - status.nOnion);
@@ -137,8 +145,14 @@ ClientModel::CNodeStatus ClientModel::GatherStatus(CCommandContext& node)
 {
     CNodeStatus status;
     status.fInitialSync = node.chain.IsInitialSync();
-    if (!node.masternodes)
+    if (const CNodeWallet* pWallet = node.wallet.GetNodeWallet())
+        status.fMultiSend = pWallet->wallet.multiSend.GetSettings().IsOn();
+    if (!node.masternodes) {
+        status.fChainSynced = !status.fInitialSync;
+        status.nSyncAsset = MASTERNODE_SYNC_FINISHED;
         return status;
+    }
+    status.fChainSynced = node.masternodes->sync.IsBlockchainSynced();
     const CMasternodeSyncStatus sync = node.masternodes->sync.GetStatus();
     status.nSyncAsset = sync.RequestedMasternodeAssets;
     status.nSyncAttempt = sync.RequestedMasternodeAttempt;

@@ -48,6 +48,12 @@ public:
     double getVerificationProgress() const; // from 0 to 1
     QDateTime getLastBlockDate() const;     // the first block's without a chain
     bool inInitialBlockDownload() const { return status.fInitialSync; }
+    bool isChainSynced() const { return status.fChainSynced; } // as far as one can tell
+    // What is asked for of masternodes once it is, as a MasternodeAsset, and for which time.
+    int getSyncAsset() const { return status.nSyncAsset; }
+    int getSyncAttempt() const { return status.nSyncAttempt; }
+    bool isStakingActive() const;
+    bool isMultiSendActive() const { return status.fMultiSend; }
     QString getStatusBarWarnings() const { return strWarnings; }
     QString getMasternodeCountString() const;
     quint64 getTotalBytesRecv() const;
@@ -72,6 +78,8 @@ private:
     struct CNodeStatus
     {
         bool fInitialSync = true;
+        bool fChainSynced = false;
+        bool fMultiSend = false;
         int nSyncAsset = -1;
         int nSyncAttempt = -1;
         int nMasternodes = 0;

@@ -106,7 +106,6 @@ void CWorker::Enqueue(std::unique_ptr<COrder> order)
 
 void CWorker::RunAndPaint(std::unique_ptr<COrder> order)
 {
-    const QPointer<QWidget> window = QApplication::activeWindow();
     const CInputBlocker blocker;
     QEventLoop loop;
     ++nWaiting;
@@ -116,7 +115,8 @@ void CWorker::RunAndPaint(std::unique_ptr<COrder> order)
     };
     Ask(&loop, std::move(run), [&loop] { loop.quit(); });
     QTimer::singleShot(kPatience, &loop, [&] {
-        if (window)
+        // There is none for a moment when a dialog has just closed.
+        if (QWidget* window = QApplication::activeWindow())
             ShowPleaseWait(window, &loop);
     });
     loop.exec();

@@ -1,63 +1,344 @@
 #include "qt/shell/main_window.h"
 
+#include "foundation/options.h"
 #include "foundation/shutdown.h"
 #include "foundation/ui_signals.h"
+#include "qt/dialogs/help_message_dialog.h"
+#include "qt/dialogs/options_dialog.h"
+#include "qt/kit/desktop.h"
+#include "qt/kit/look.h"
 #include "qt/kit/network_style.h"
-#include "qt/models/transaction_table_model.h"
-#include "qt/models/wallet_model.h"
+#include "qt/kit/notificator.h"
+#include "qt/kit/windows.h"
+#include "qt/models/client_model.h"
+#include "qt/models/options_model.h"
 #include "qt/shell/message_box.h"
+#include "qt/shell/status_bar.h"
+#include "qt/shell/wallet_frame.h"
 
+#include <QActionGroup>
+#include <QApplication>
+#include <QCloseEvent>
+#include <QMenu>
 #include <QMenuBar>
 #include <QMessageBox>
-#include <QStatusBar>
-#include <QTableView>
+#include <QProgressBar>
+#include <QProgressDialog>
+#include <QStyle>
+#include <QSystemTrayIcon>
+#include <QTimer>
+#include <QToolBar>
+#include <QVBoxLayout>
 
-#include <memory>
+#include <functional>
 
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
-MertuneGUI::MertuneGUI(const NetworkStyle& style) : transactions(new QTableView(this))
+static const QString kGeometryKey = "nWindow";
+
+MertuneGUI::MertuneGUI(const NetworkStyle& style)
+    : walletEnabled(!GetArgFlag("-disablewallet", false)),
+      walletFrame(new WalletFrame(this)),
+      indicators(new StatusBar(walletEnabled, this)),
+      trayIcon(new QSystemTrayIcon(style.windowIcon, this)),
+      tabs(new QActionGroup(this))
 {
-    setWindowTitle(tr("Varnex Core") + " - " + tr("Wallet") + " " + style.titleSuffix);
-    setWindowIcon(style.windowIcon);
-    resize(850, 550);
-    menuBar()->addMenu(tr("&File"))->addAction(tr("E&xit"), RequestShutdown);
-    transactions->setObjectName("transactions");
-    setCentralWidget(transactions);
+    setStyleSheet(GUIUtil::loadStyleSheet());
+    GUIUtil::restoreWindowGeometry(kGeometryKey, QSize(850, 550), this);
+    QString title = tr("Varnex Core") + " - " + (walletEnabled ? tr("Wallet") : tr("Node"));
+    if (const std::string strAdded = GetArgString("-windowtitle", ""); !strAdded.empty())
+        title += " - " + QString::fromStdString(strAdded);
+    setWindowTitle(title + " " + style.titleSuffix);
+    QApplication::setWindowIcon(style.windowIcon);
+
+    createActions(style);
+    createMenuBar();
+    setCentralWidget(NewCentre());
+    setStatusBar(indicators);
+    createTrayIcon(style);
+    setWalletActionsEnabled(false);
+    setEncryptionStatus(WalletModel::EncryptionStatus::Unencrypted);
+
+    connect(walletFrame, &WalletFrame::message, this, &MertuneGUI::message);
+    connect(walletFrame, &WalletFrame::encryptionStatusChanged, this, &MertuneGUI::setEncryptionStatus);
+    connect(walletFrame, &WalletFrame::showProgress, this, &MertuneGUI::showProgress);
 }
 
-void MertuneGUI::setClientModel(ClientModel* clientModel)
+MertuneGUI::~MertuneGUI()
 {
-    client = clientModel;
+    GUIUtil::saveWindowGeometry(kGeometryKey, this);
 }
 
-bool MertuneGUI::addWallet(const QString&, WalletModel* walletModel)
+// ---- What it is made of
+
+template<typename Slot>
+QAction* MertuneGUI::NewAction(const QIcon& icon, const QString& text, const QString& tip, Slot slot)
 {
-    if (!client)
+    auto* action = new QAction(icon, text, this);
+    action->setStatusTip(tip);
+    connect(action, &QAction::triggered, this, slot);
+    return action;
+}
+
+// Pages of the wallet. The tray's menu offers them, too, while the window may be hidden.
+template<typename Slot>
+QAction* MertuneGUI::NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, Slot slot)
+{
+    QIcon picture(icon);
+    for (const QIcon::Mode mode : {QIcon::Selected, QIcon::Active})
+        for (const QIcon::State state : {QIcon::On, QIcon::Off})
+            picture.addFile(icon + "_active", {}, mode, state);
+    QAction* action = NewAction(picture, text, tip, [this, slot] {
+        showNormalIfMinimized();
+        std::invoke(slot, walletFrame);
+    });
+    action->setToolTip(tip);
+    action->setShortcut(int{Qt::ALT} + nKey);
+    action->setCheckable(true);
+    tabs->addAction(action);
+    return action;
+}
+
+void MertuneGUI::createActions(const NetworkStyle& style)
+{
+    const QIcon question = QApplication::style()->standardIcon(QStyle::SP_MessageBoxInformation);
+
+    historyAction = NewTab(":/icons/history", tr("&Transactions"), tr("Browse transaction history"), Qt::Key_4,
+                           &WalletFrame::gotoHistoryPage);
+
+    backupWalletAction = NewAction(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
+                                   tr("Backup wallet to another location"), [this] { walletFrame->backupWallet(); });
+    lockWalletAction = NewAction({}, tr("&Lock Wallet"), "", [this] { walletFrame->lockWallet(); });
+    optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
+                              tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
+    optionsAction->setMenuRole(QAction::PreferencesRole);
+
+    showConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open Wallet &Configuration File"),
+                                     tr("Open configuration file"), GUIUtil::openConfigfile);
+    showMNConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open &Masternode Configuration File"),
+                                       tr("Open Masternode configuration file"), GUIUtil::openMNConfigfile);
+    showBackupsAction = NewAction(QIcon(":/icons/browse"), tr("Show Automatic &Backups"),
+                                  tr("Show automatically created wallet backups"), GUIUtil::showBackups);
+
+    showHelpMessageAction = NewAction(
+        question, tr("&Command-line options"),
+        tr("Show the Varnex Core help message to get a list with possible Varnex command-line options"), [this] {
+            auto* help = new HelpMessageDialog(this, false);
+            help->setAttribute(Qt::WA_DeleteOnClose);
+            help->show();
+        });
+    aboutAction = NewAction(style.windowIcon, tr("&About Varnex Core"), tr("Show information about Varnex Core"),
+                            [this] { HelpMessageDialog(this, true).exec(); });
+    aboutAction->setMenuRole(QAction::AboutRole);
+    aboutQtAction = NewAction(QIcon(":/qt-project.org/qmessagebox/images/qtlogo-64.png"), tr("About &Qt"),
+                              tr("Show information about Qt"), QApplication::aboutQt);
+    aboutQtAction->setMenuRole(QAction::AboutQtRole);
+
+    toggleHiddenAction = NewAction(style.windowIcon, tr("&Show / Hide"), tr("Show or hide the main Window"),
+                                   [this] { showNormalIfMinimized(true); });
+    quitAction = NewAction(QIcon(":/icons/quit"), tr("E&xit"), tr("Quit application"), RequestShutdown);
+    quitAction->setShortcut(int{Qt::CTRL} + Qt::Key_Q);
+    quitAction->setMenuRole(QAction::QuitRole);
+}
+
+void MertuneGUI::createMenuBar()
+{
+    QMenu* file = menuBar()->addMenu(tr("&File"));
+    QMenu* settings = menuBar()->addMenu(tr("&Settings"));
+    if (walletEnabled) {
+        file->addAction(backupWalletAction);
+        file->addSeparator();
+        settings->addAction(lockWalletAction);
+        settings->addSeparator();
+        menuBar()->addMenu(tr("&Tools"))->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+    }
+    file->addAction(quitAction);
+    settings->addAction(optionsAction);
+
+    QMenu* help = menuBar()->addMenu(tr("&Help"));
+    help->addAction(showHelpMessageAction);
+    help->addSeparator();
+    help->addActions({aboutAction, aboutQtAction});
+}
+
+// The wallet under the tabs of its pages.
+QWidget* MertuneGUI::NewCentre()
+{
+    if (!walletEnabled)
+        return walletFrame;
+    auto* toolbar = new QToolBar(tr("Tabs toolbar"));
+    toolbar->setObjectName("Main-Toolbar"); // for the style sheet
+    toolbar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    toolbar->addActions(tabs->actions());
+    toolbar->setMovable(false);
+    historyAction->setChecked(true);
+
+    auto* centre = new QWidget;
+    auto* layout = new QVBoxLayout(centre);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(toolbar);
+    layout->addWidget(walletFrame);
+    return centre;
+}
+
+void MertuneGUI::createTrayIcon(const NetworkStyle& style)
+{
+    trayIcon->setToolTip(tr("Varnex Core client") + " " + style.titleSuffix);
+    connect(trayIcon, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
+        if (reason == QSystemTrayIcon::Trigger)
+            showNormalIfMinimized(true);
+    });
+    notificator = new Notificator(QApplication::applicationName(), trayIcon, this);
+}
+
+void MertuneGUI::createTrayIconMenu()
+{
+    auto* menu = new QMenu(this);
+    menu->addAction(toggleHiddenAction);
+    menu->addSeparator();
+    menu->addAction(optionsAction);
+    menu->addSeparator();
+    menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+    menu->addSeparator();
+    menu->addAction(quitAction);
+    trayIcon->setContextMenu(menu);
+}
+
+// ---- The models
+
+void MertuneGUI::setClientModel(ClientModel* model)
+{
+    clientModel = model;
+    indicators->setClientModel(model);
+    if (!clientModel) {
+        trayIcon->hide(); // nobody can bring the window back through it
+        delete progressDialog;
+        return;
+    }
+    const auto warnOfSync = [this] { walletFrame->showOutOfSyncWarning(!clientModel->isChainSynced()); };
+    warnOfSync();
+    connect(clientModel, &ClientModel::numBlocksChanged, this, warnOfSync);
+    connect(clientModel, &ClientModel::message, this, &MertuneGUI::message);
+    connect(clientModel, &ClientModel::showProgress, this, &MertuneGUI::showProgress);
+    createTrayIconMenu();
+    trayIcon->show();
+}
+
+bool MertuneGUI::addWallet(const QString& name, WalletModel* walletModel)
+{
+    if (!clientModel || !walletFrame->addWallet(name, *walletModel))
         return false;
-    transactions->setModel(walletModel->getTransactionTableModel());
+    setWalletActionsEnabled(true);
     return true;
 }
 
 bool MertuneGUI::setCurrentWallet(const QString& name)
 {
-    return name == DEFAULT_WALLET;
+    return walletFrame->setCurrentWallet(name);
 }
 
 void MertuneGUI::removeAllWallets()
 {
-    transactions->setModel(nullptr);
+    setWalletActionsEnabled(false);
+    walletFrame->removeAllWallets();
 }
+
+void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
+{
+    tabs->setEnabled(fEnabled);
+    backupWalletAction->setEnabled(fEnabled);
+}
+
+void MertuneGUI::setEncryptionStatus(WalletModel::EncryptionStatus status)
+{
+    using enum WalletEncryption;
+    indicators->setEncryptionStatus(status);
+    lockWalletAction->setVisible(status == Unlocked || status == UnlockedForStakingOnly);
+}
+
+// ---- What it tells
 
 void MertuneGUI::message(const QString& title, const QString& text, unsigned int nStyle)
 {
-    if (nStyle & MSG_MODAL)
-        std::unique_ptr<QMessageBox>(NewMessageBox(title, text, nStyle, this))->exec();
-    else
-        statusBar()->showMessage(BoxTitle(title, nStyle) + ": " + text);
+    if (nStyle & MSG_MODAL) {
+        showNormalIfMinimized();
+        QMessageBox* box = NewMessageBox(title, text, nStyle, this);
+        box->setAttribute(Qt::WA_DeleteOnClose);
+        box->open();
+        return;
+    }
+    const auto kind = nStyle & MSG_ICON_ERROR     ? Notificator::Critical
+                      : nStyle & MSG_ICON_WARNING ? Notificator::Warning
+                                                  : Notificator::Information;
+    notificator->notify(kind, BoxTitle(title, nStyle), text);
 }
+
+void MertuneGUI::showProgress(const QString& title, int nProgress)
+{
+    if (nProgress == 100) {
+        delete progressDialog;
+        return;
+    }
+    if (nProgress == 0 && !progressDialog) {
+        progressDialog = new QProgressDialog(title, "", 0, 100, this);
+        progressDialog->setWindowTitle(windowTitle());
+        progressDialog->setBar(new QProgressBar);
+        progressDialog->setCancelButton(nullptr);
+        progressDialog->setWindowModality(Qt::ApplicationModal);
+        progressDialog->show();
+    }
+    // On the dialog itself, it would serve other events in between.
+    if (progressDialog)
+        progressDialog->findChild<QProgressBar*>()->setValue(nProgress);
+}
+
+void MertuneGUI::optionsClicked()
+{
+    OptionsDialog dialog(this, walletEnabled);
+    dialog.setModel(clientModel->getOptionsModel());
+    dialog.exec();
+}
+
+// The tips of menus would take the place of the progress.
+bool MertuneGUI::event(QEvent* event)
+{
+    return (event->type() == QEvent::StatusTip && indicators->IsShowingProgress()) || QMainWindow::event(event);
+}
+
+// ---- Where it is seen
+
+void MertuneGUI::showNormalIfMinimized(bool fToggleHidden)
+{
+    if (!clientModel)
+        return;
+    if (isHidden() || isMinimized()) {
+        setWindowState(windowState() & ~Qt::WindowMinimized);
+        show();
+        activateWindow();
+    } else if (GUIUtil::isObscured(this)) {
+        raise();
+        activateWindow();
+    } else if (fToggleHidden)
+        hide();
+}
+
+// Without a tray, nobody would find the window again.
 
 void MertuneGUI::closeEvent(QCloseEvent*)
 {
-    RequestShutdown();
+    const bool fStays =
+        clientModel && clientModel->getOptionsModel()->getMinimizeOnClose() && QSystemTrayIcon::isSystemTrayAvailable();
+    if (!fStays)
+        RequestShutdown();
+}
+
+void MertuneGUI::changeEvent(QEvent* event)
+{
+    QMainWindow::changeEvent(event);
+    if (event->type() != QEvent::WindowStateChange || !clientModel || !isMinimized() ||
+        static_cast<QWindowStateChangeEvent*>(event)->oldState() & Qt::WindowMinimized)
+        return;
+    if (clientModel->getOptionsModel()->getMinimizeToTray() && QSystemTrayIcon::isSystemTrayAvailable())
+        QTimer::singleShot(0, this, &QWidget::hide);
 }

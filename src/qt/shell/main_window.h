@@ -1,11 +1,18 @@
 #pragma once
 
+#include "qt/models/wallet_model.h"
+
 #include <QMainWindow>
+#include <QPointer>
 #include <QStringList>
 
 class ClientModel;
-class QTableView;
-class WalletModel;
+class Notificator;
+class QActionGroup;
+class QProgressDialog;
+class QSystemTrayIcon;
+class StatusBar;
+class WalletFrame;
 struct NetworkStyle;
 
 // The application object makes it hidden, before the node starts, shows it when the node runs, and takes the models
@@ -18,9 +25,10 @@ public:
     static const QString DEFAULT_WALLET; // the name of the one wallet
 
     explicit MertuneGUI(const NetworkStyle& style);
+    ~MertuneGUI() override; // stores its place
 
     // Null at the end: the model goes then.
-    void setClientModel(ClientModel* clientModel);
+    void setClientModel(ClientModel* model);
     // False when there is one of this name, or no client model.
     bool addWallet(const QString& name, WalletModel* walletModel);
     bool setCurrentWallet(const QString& name);
@@ -29,16 +37,57 @@ public:
 
 public Q_SLOTS:
     // For messages of the models and the wallet's pages, and for notices of the node. `nStyle` is a MessageBoxStyle.
+    // Returns at once.
     void message(const QString& title, const QString& text, unsigned int nStyle);
+    // Of long work: a dialog from 0 on, until 100. The windows are blocked meanwhile.
+    void showProgress(const QString& title, int nProgress);
+    // Brings the window before the user. One that he sees already can be hidden instead.
+    void showNormalIfMinimized(bool fToggleHidden = false);
 
 Q_SIGNALS:
     // The program is to start anew with these arguments.
     void requestedRestart(QStringList arguments);
 
 protected:
+    bool event(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
-    QTableView* const transactions;
-    ClientModel* client = nullptr;
+    template<typename Slot>
+    QAction* NewAction(const QIcon& icon, const QString& text, const QString& tip, Slot slot);
+    template<typename Slot>
+    QAction* NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, Slot slot);
+    void createActions(const NetworkStyle& style);
+    void createMenuBar();
+    QWidget* NewCentre();
+    void createTrayIcon(const NetworkStyle& style);
+    void createTrayIconMenu();
+    void setWalletActionsEnabled(bool fEnabled);
+
+    void setEncryptionStatus(WalletModel::EncryptionStatus status);
+    void optionsClicked();
+
+    const bool walletEnabled;
+    ClientModel* clientModel = nullptr;
+    WalletFrame* const walletFrame;
+    StatusBar* const indicators;
+    QSystemTrayIcon* const trayIcon;
+    Notificator* notificator = nullptr;
+    QPointer<QProgressDialog> progressDialog;
+
+    QActionGroup* const tabs;
+    QAction* historyAction = nullptr;
+
+    QAction* backupWalletAction = nullptr;
+    QAction* lockWalletAction = nullptr;
+    QAction* optionsAction = nullptr;
+    QAction* showConfEditorAction = nullptr;
+    QAction* showMNConfEditorAction = nullptr;
+    QAction* showBackupsAction = nullptr;
+    QAction* showHelpMessageAction = nullptr;
+    QAction* aboutAction = nullptr;
+    QAction* aboutQtAction = nullptr;
+    QAction* toggleHiddenAction = nullptr;
+    QAction* quitAction = nullptr;
 };

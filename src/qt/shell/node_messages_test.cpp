@@ -3,6 +3,7 @@
 #include "qt/shell/message_box.h"
 #include "qt/shell/node_messages.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMessageBox>
 #include <QSignalSpy>

@@ -147,6 +147,118 @@
         <source>E&amp;xit</source>
         <translation>&amp;Beenden</translation>
     </message>
+    <message>
+        <source>Node</source>
+        <translation>Knoten</translation>
+    </message>
+    <message>
+        <source>&amp;Transactions</source>
+        <translation>&amp;Transaktionen</translation>
+    </message>
+    <message>
+        <source>Browse transaction history</source>
+        <translation>Den Verlauf der Transaktionen ansehen</translation>
+    </message>
+    <message>
+        <source>&amp;Backup Wallet...</source>
+        <translation>Wallet &amp;sichern …</translation>
+    </message>
+    <message>
+        <source>Backup wallet to another location</source>
+        <translation>Die Wallet an einem anderen Ort sichern</translation>
+    </message>
+    <message>
+        <source>&amp;Lock Wallet</source>
+        <translation>Wallet s&amp;perren</translation>
+    </message>
+    <message>
+        <source>&amp;Options...</source>
+        <translation>&amp;Optionen …</translation>
+    </message>
+    <message>
+        <source>Modify configuration options for Varnex</source>
+        <translation>Die Einstellungen von Varnex ändern</translation>
+    </message>
+    <message>
+        <source>Open Wallet &amp;Configuration File</source>
+        <translation>&amp;Konfigurationsdatei öffnen</translation>
+    </message>
+    <message>
+        <source>Open configuration file</source>
+        <translation>Die Konfigurationsdatei öffnen</translation>
+    </message>
+    <message>
+        <source>Open &amp;Masternode Configuration File</source>
+        <translation>&amp;Masternode-Konfiguration öffnen</translation>
+    </message>
+    <message>
+        <source>Open Masternode configuration file</source>
+        <translation>Die Masternode-Konfigurationsdatei öffnen</translation>
+    </message>
+    <message>
+        <source>Show Automatic &amp;Backups</source>
+        <translation>Automatische &amp;Sicherungen zeigen</translation>
+    </message>
+    <message>
+        <source>Show automatically created wallet backups</source>
+        <translation>Automatisch angelegte Sicherungen der Wallet zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Command-line options</source>
+        <translation>&amp;Befehlszeilenoptionen</translation>
+    </message>
+    <message>
+        <source>Show the Varnex Core help message to get a list with possible Varnex command-line options</source>
+        <translation>Die Hilfe von Varnex Core mit allen Befehlszeilenoptionen zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;About Varnex Core</source>
+        <translation>&amp;Über Varnex Core</translation>
+    </message>
+    <message>
+        <source>Show information about Varnex Core</source>
+        <translation>Informationen über Varnex Core zeigen</translation>
+    </message>
+    <message>
+        <source>About &amp;Qt</source>
+        <translation>Über &amp;Qt</translation>
+    </message>
+    <message>
+        <source>Show information about Qt</source>
+        <translation>Informationen über Qt zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Show / Hide</source>
+        <translation>&amp;Zeigen / Verbergen</translation>
+    </message>
+    <message>
+        <source>Show or hide the main Window</source>
+        <translation>Das Hauptfenster zeigen oder verbergen</translation>
+    </message>
+    <message>
+        <source>Quit application</source>
+        <translation>Das Programm beenden</translation>
+    </message>
+    <message>
+        <source>&amp;Settings</source>
+        <translation>&amp;Einstellungen</translation>
+    </message>
+    <message>
+        <source>&amp;Tools</source>
+        <translation>&amp;Werkzeuge</translation>
+    </message>
+    <message>
+        <source>&amp;Help</source>
+        <translation>&amp;Hilfe</translation>
+    </message>
+    <message>
+        <source>Tabs toolbar</source>
+        <translation>Symbolleiste der Seiten</translation>
+    </message>
+    <message>
+        <source>Varnex Core client</source>
+        <translation>Varnex-Core-Programm</translation>
+    </message>
 </context>
 <context>
     <name>OptionsDialog</name>
@@ -559,6 +671,162 @@
     </message>
 </context>
 <context>
+    <name>StatusBar</name>
+    <message numerus="yes">
+        <source>%n active connection(s) to Varnex network</source>
+        <translation>
+            <numerusform>%n aktive Verbindung zum Varnex-Netzwerk</numerusform>
+            <numerusform>%n aktive Verbindungen zum Varnex-Netzwerk</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Aktiv</translation>
+    </message>
+    <message>
+        <source>Not Active</source>
+        <translation>Nicht aktiv</translation>
+    </message>
+    <message>
+        <source>Staking is active
+ MultiSend: %1</source>
+        <translation>Staking ist aktiv
+ MultiSend: %1</translation>
+    </message>
+    <message>
+        <source>Staking is not active
+ MultiSend: %1</source>
+        <translation>Staking ist nicht aktiv
+ MultiSend: %1</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;locked&lt;/b&gt;</source>
+        <translation>Die Wallet ist &lt;b&gt;verschlüsselt&lt;/b&gt; und zurzeit &lt;b&gt;gesperrt&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt;</source>
+        <translation>Die Wallet ist &lt;b&gt;verschlüsselt&lt;/b&gt; und zurzeit &lt;b&gt;entsperrt&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt; for staking only</source>
+        <translation>Die Wallet ist &lt;b&gt;verschlüsselt&lt;/b&gt; und zurzeit nur zum Staking &lt;b&gt;entsperrt&lt;/b&gt;</translation>
+    </message>
+</context>
+<context>
+    <name>SyncProgress</name>
+    <message numerus="yes">
+        <source>%n week(s)</source>
+        <translation>
+            <numerusform>%n Woche</numerusform>
+            <numerusform>%n Wochen</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n hour(s)</source>
+        <translation>
+            <numerusform>%n Stunde</numerusform>
+            <numerusform>%n Stunden</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n day(s)</source>
+        <translation>
+            <numerusform>%n Tag</numerusform>
+            <numerusform>%n Tage</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>%1 and %2</source>
+        <translation>%1 und %2</translation>
+    </message>
+    <message numerus="yes">
+        <source>%n year(s)</source>
+        <translation>
+            <numerusform>%n Jahr</numerusform>
+            <numerusform>%n Jahre</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing with network...</source>
+        <translation>Abgleich mit dem Netzwerk …</translation>
+    </message>
+    <message>
+        <source>Importing blocks from disk...</source>
+        <translation>Blöcke werden von der Festplatte importiert …</translation>
+    </message>
+    <message>
+        <source>Reindexing blocks on disk...</source>
+        <translation>Blöcke auf der Festplatte werden neu indiziert …</translation>
+    </message>
+    <message>
+        <source>No block source available...</source>
+        <translation>Keine Quelle für Blöcke …</translation>
+    </message>
+    <message>
+        <source>Synchronization pending...</source>
+        <translation>Abgleich steht aus …</translation>
+    </message>
+    <message>
+        <source>Synchronizing sporks...</source>
+        <translation>Sporks werden abgeglichen …</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternodes...</source>
+        <translation>Masternodes werden abgeglichen …</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternode winners...</source>
+        <translation>Masternode-Gewinner werden abgeglichen …</translation>
+    </message>
+    <message>
+        <source>Synchronizing budgets...</source>
+        <translation>Budgets werden abgeglichen …</translation>
+    </message>
+    <message>
+        <source>Synchronizing community proposals...</source>
+        <translation>Vorschläge der Gemeinschaft werden abgeglichen …</translation>
+    </message>
+    <message>
+        <source>Synchronization failed</source>
+        <translation>Abgleich fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>Synchronization finished</source>
+        <translation>Abgleich beendet</translation>
+    </message>
+    <message numerus="yes">
+        <source>Processed %n blocks of transaction history.</source>
+        <translation>
+            <numerusform>%n Block mit Transaktionen gelesen.</numerusform>
+            <numerusform>%n Blöcke mit Transaktionen gelesen.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing additional data: %p%</source>
+        <translation>Weitere Daten werden abgeglichen: %p%</translation>
+    </message>
+    <message>
+        <source>Up to date</source>
+        <translation>Auf dem neuesten Stand</translation>
+    </message>
+    <message>
+        <source>%1 behind. Scanning block %2</source>
+        <translation>%1 zurück. Block %2 wird gelesen</translation>
+    </message>
+    <message>
+        <source>Catching up...</source>
+        <translation>Wird aufgeholt …</translation>
+    </message>
+    <message>
+        <source>Last received block was generated %1 ago.</source>
+        <translation>Der letzte empfangene Block ist %1 alt.</translation>
+    </message>
+    <message>
+        <source>Transactions after this will not yet be visible.</source>
+        <translation>Spätere Transaktionen sind noch nicht zu sehen.</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -677,6 +945,20 @@
     </message>
 </context>
 <context>
+    <name>UnitDisplayStatusBarControl</name>
+    <message>
+        <source>Unit to show amounts in. Click to select another unit.</source>
+        <translation>Einheit der Beträge. Klicken, um eine andere zu wählen.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletFrame</name>
+    <message>
+        <source>No wallet has been loaded.</source>
+        <translation>Es ist keine Wallet geladen.</translation>
+    </message>
+</context>
+<context>
     <name>WalletModel</name>
     <message>
         <source>Wallet</source>
@@ -693,6 +975,69 @@
     <message>
         <source>The change could not be stored in the wallet: the disk may be full.</source>
         <translation>Die Änderung konnte nicht in der Wallet gespeichert werden: Vielleicht ist der Datenträger voll.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletView</name>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(nicht aktuell)</translation>
+    </message>
+    <message>
+        <source>HISTORY</source>
+        <translation>VERLAUF</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Die Angaben sind vielleicht veraltet. Die Wallet gleicht sich von selbst mit dem Varnex-Netzwerk ab, sobald sie verbunden ist, ist damit aber noch nicht fertig.</translation>
+    </message>
+    <message>
+        <source>Date: %1
+Amount: %2
+Type: %3
+Address: %4
+</source>
+        <translation>Datum: %1
+Betrag: %2
+Art: %3
+Adresse: %4
+</translation>
+    </message>
+    <message>
+        <source>Incoming transaction</source>
+        <translation>Eingehende Transaktion</translation>
+    </message>
+    <message>
+        <source>Sent MultiSend transaction</source>
+        <translation>Gesendete MultiSend-Transaktion</translation>
+    </message>
+    <message>
+        <source>Sent transaction</source>
+        <translation>Gesendete Transaktion</translation>
+    </message>
+    <message>
+        <source>Backup Wallet</source>
+        <translation>Wallet sichern</translation>
+    </message>
+    <message>
+        <source>Wallet Data (*.dat)</source>
+        <translation>Wallet-Daten (*.dat)</translation>
+    </message>
+    <message>
+        <source>Backup Successful</source>
+        <translation>Sicherung gelungen</translation>
+    </message>
+    <message>
+        <source>The wallet data was successfully saved to %1.</source>
+        <translation>Die Wallet wurde in %1 gesichert.</translation>
+    </message>
+    <message>
+        <source>Backup Failed</source>
+        <translation>Sicherung fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the wallet data to %1.</source>
+        <translation>Die Wallet konnte nicht in %1 gesichert werden.</translation>
     </message>
 </context>
 <context>

@@ -147,6 +147,118 @@
         <source>E&amp;xit</source>
         <translation>&amp;Salir</translation>
     </message>
+    <message>
+        <source>Node</source>
+        <translation>Nodo</translation>
+    </message>
+    <message>
+        <source>&amp;Transactions</source>
+        <translation>&amp;Transacciones</translation>
+    </message>
+    <message>
+        <source>Browse transaction history</source>
+        <translation>Ver el historial de transacciones</translation>
+    </message>
+    <message>
+        <source>&amp;Backup Wallet...</source>
+        <translation>&amp;Copia de seguridad del monedero…</translation>
+    </message>
+    <message>
+        <source>Backup wallet to another location</source>
+        <translation>Guardar una copia del monedero en otro lugar</translation>
+    </message>
+    <message>
+        <source>&amp;Lock Wallet</source>
+        <translation>&amp;Bloquear el monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Options...</source>
+        <translation>&amp;Opciones…</translation>
+    </message>
+    <message>
+        <source>Modify configuration options for Varnex</source>
+        <translation>Modificar las opciones de Varnex</translation>
+    </message>
+    <message>
+        <source>Open Wallet &amp;Configuration File</source>
+        <translation>Abrir el archivo de &amp;configuración</translation>
+    </message>
+    <message>
+        <source>Open configuration file</source>
+        <translation>Abrir el archivo de configuración</translation>
+    </message>
+    <message>
+        <source>Open &amp;Masternode Configuration File</source>
+        <translation>Abrir la configuración de &amp;masternodes</translation>
+    </message>
+    <message>
+        <source>Open Masternode configuration file</source>
+        <translation>Abrir el archivo de configuración de masternodes</translation>
+    </message>
+    <message>
+        <source>Show Automatic &amp;Backups</source>
+        <translation>Mostrar las &amp;copias automáticas</translation>
+    </message>
+    <message>
+        <source>Show automatically created wallet backups</source>
+        <translation>Mostrar las copias de seguridad automáticas del monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Command-line options</source>
+        <translation>Opciones de la &amp;línea de órdenes</translation>
+    </message>
+    <message>
+        <source>Show the Varnex Core help message to get a list with possible Varnex command-line options</source>
+        <translation>Mostrar la ayuda de Varnex Core con la lista de opciones de la línea de órdenes</translation>
+    </message>
+    <message>
+        <source>&amp;About Varnex Core</source>
+        <translation>&amp;Acerca de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Show information about Varnex Core</source>
+        <translation>Mostrar información sobre Varnex Core</translation>
+    </message>
+    <message>
+        <source>About &amp;Qt</source>
+        <translation>Acerca de &amp;Qt</translation>
+    </message>
+    <message>
+        <source>Show information about Qt</source>
+        <translation>Mostrar información sobre Qt</translation>
+    </message>
+    <message>
+        <source>&amp;Show / Hide</source>
+        <translation>&amp;Mostrar / Ocultar</translation>
+    </message>
+    <message>
+        <source>Show or hide the main Window</source>
+        <translation>Mostrar u ocultar la ventana principal</translation>
+    </message>
+    <message>
+        <source>Quit application</source>
+        <translation>Salir de la aplicación</translation>
+    </message>
+    <message>
+        <source>&amp;Settings</source>
+        <translation>&amp;Configuración</translation>
+    </message>
+    <message>
+        <source>&amp;Tools</source>
+        <translation>&amp;Herramientas</translation>
+    </message>
+    <message>
+        <source>&amp;Help</source>
+        <translation>Ay&amp;uda</translation>
+    </message>
+    <message>
+        <source>Tabs toolbar</source>
+        <translation>Barra de pestañas</translation>
+    </message>
+    <message>
+        <source>Varnex Core client</source>
+        <translation>Cliente Varnex Core</translation>
+    </message>
 </context>
 <context>
     <name>OptionsDialog</name>
@@ -559,6 +671,162 @@
     </message>
 </context>
 <context>
+    <name>StatusBar</name>
+    <message numerus="yes">
+        <source>%n active connection(s) to Varnex network</source>
+        <translation>
+            <numerusform>%n conexión activa con la red Varnex</numerusform>
+            <numerusform>%n conexiones activas con la red Varnex</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Activo</translation>
+    </message>
+    <message>
+        <source>Not Active</source>
+        <translation>Inactivo</translation>
+    </message>
+    <message>
+        <source>Staking is active
+ MultiSend: %1</source>
+        <translation>La participación está activa
+ MultiSend: %1</translation>
+    </message>
+    <message>
+        <source>Staking is not active
+ MultiSend: %1</source>
+        <translation>La participación no está activa
+ MultiSend: %1</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;locked&lt;/b&gt;</source>
+        <translation>El monedero está &lt;b&gt;cifrado&lt;/b&gt; y actualmente &lt;b&gt;bloqueado&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt;</source>
+        <translation>El monedero está &lt;b&gt;cifrado&lt;/b&gt; y actualmente &lt;b&gt;desbloqueado&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt; for staking only</source>
+        <translation>El monedero está &lt;b&gt;cifrado&lt;/b&gt; y actualmente &lt;b&gt;desbloqueado&lt;/b&gt; solo para participar</translation>
+    </message>
+</context>
+<context>
+    <name>SyncProgress</name>
+    <message numerus="yes">
+        <source>%n week(s)</source>
+        <translation>
+            <numerusform>%n semana</numerusform>
+            <numerusform>%n semanas</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n hour(s)</source>
+        <translation>
+            <numerusform>%n hora</numerusform>
+            <numerusform>%n horas</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n day(s)</source>
+        <translation>
+            <numerusform>%n día</numerusform>
+            <numerusform>%n días</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>%1 and %2</source>
+        <translation>%1 y %2</translation>
+    </message>
+    <message numerus="yes">
+        <source>%n year(s)</source>
+        <translation>
+            <numerusform>%n año</numerusform>
+            <numerusform>%n años</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing with network...</source>
+        <translation>Sincronizando con la red…</translation>
+    </message>
+    <message>
+        <source>Importing blocks from disk...</source>
+        <translation>Importando bloques desde el disco…</translation>
+    </message>
+    <message>
+        <source>Reindexing blocks on disk...</source>
+        <translation>Reindexando los bloques del disco…</translation>
+    </message>
+    <message>
+        <source>No block source available...</source>
+        <translation>No hay ninguna fuente de bloques…</translation>
+    </message>
+    <message>
+        <source>Synchronization pending...</source>
+        <translation>Sincronización pendiente…</translation>
+    </message>
+    <message>
+        <source>Synchronizing sporks...</source>
+        <translation>Sincronizando sporks…</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternodes...</source>
+        <translation>Sincronizando masternodes…</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternode winners...</source>
+        <translation>Sincronizando masternodes ganadores…</translation>
+    </message>
+    <message>
+        <source>Synchronizing budgets...</source>
+        <translation>Sincronizando presupuestos…</translation>
+    </message>
+    <message>
+        <source>Synchronizing community proposals...</source>
+        <translation>Sincronizando propuestas…</translation>
+    </message>
+    <message>
+        <source>Synchronization failed</source>
+        <translation>La sincronización ha fallado</translation>
+    </message>
+    <message>
+        <source>Synchronization finished</source>
+        <translation>Sincronización terminada</translation>
+    </message>
+    <message numerus="yes">
+        <source>Processed %n blocks of transaction history.</source>
+        <translation>
+            <numerusform>Se ha procesado %n bloque del historial.</numerusform>
+            <numerusform>Se han procesado %n bloques del historial.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing additional data: %p%</source>
+        <translation>Sincronizando datos adicionales: %p%</translation>
+    </message>
+    <message>
+        <source>Up to date</source>
+        <translation>Al día</translation>
+    </message>
+    <message>
+        <source>%1 behind. Scanning block %2</source>
+        <translation>%1 de retraso. Examinando el bloque %2</translation>
+    </message>
+    <message>
+        <source>Catching up...</source>
+        <translation>Poniéndose al día…</translation>
+    </message>
+    <message>
+        <source>Last received block was generated %1 ago.</source>
+        <translation>El último bloque recibido se generó hace %1.</translation>
+    </message>
+    <message>
+        <source>Transactions after this will not yet be visible.</source>
+        <translation>Las transacciones posteriores aún no son visibles.</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -677,6 +945,20 @@
     </message>
 </context>
 <context>
+    <name>UnitDisplayStatusBarControl</name>
+    <message>
+        <source>Unit to show amounts in. Click to select another unit.</source>
+        <translation>Unidad de los importes. Haga clic para elegir otra.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletFrame</name>
+    <message>
+        <source>No wallet has been loaded.</source>
+        <translation>No se ha cargado ningún monedero.</translation>
+    </message>
+</context>
+<context>
     <name>WalletModel</name>
     <message>
         <source>Wallet</source>
@@ -693,6 +975,69 @@
     <message>
         <source>The change could not be stored in the wallet: the disk may be full.</source>
         <translation>No se pudo guardar el cambio en el monedero: puede que el disco esté lleno.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletView</name>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(sin sincronizar)</translation>
+    </message>
+    <message>
+        <source>HISTORY</source>
+        <translation>HISTORIAL</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Puede que la información mostrada no esté al día. El monedero se sincroniza por sí mismo con la red Varnex en cuanto hay conexión, pero aún no ha terminado.</translation>
+    </message>
+    <message>
+        <source>Date: %1
+Amount: %2
+Type: %3
+Address: %4
+</source>
+        <translation>Fecha: %1
+Importe: %2
+Tipo: %3
+Dirección: %4
+</translation>
+    </message>
+    <message>
+        <source>Incoming transaction</source>
+        <translation>Transacción entrante</translation>
+    </message>
+    <message>
+        <source>Sent MultiSend transaction</source>
+        <translation>Transacción MultiSend enviada</translation>
+    </message>
+    <message>
+        <source>Sent transaction</source>
+        <translation>Transacción enviada</translation>
+    </message>
+    <message>
+        <source>Backup Wallet</source>
+        <translation>Copia de seguridad del monedero</translation>
+    </message>
+    <message>
+        <source>Wallet Data (*.dat)</source>
+        <translation>Datos del monedero (*.dat)</translation>
+    </message>
+    <message>
+        <source>Backup Successful</source>
+        <translation>Copia de seguridad correcta</translation>
+    </message>
+    <message>
+        <source>The wallet data was successfully saved to %1.</source>
+        <translation>Los datos del monedero se han guardado en %1.</translation>
+    </message>
+    <message>
+        <source>Backup Failed</source>
+        <translation>Error en la copia de seguridad</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the wallet data to %1.</source>
+        <translation>No se han podido guardar los datos del monedero en %1.</translation>
     </message>
 </context>
 <context>

@@ -147,6 +147,118 @@
         <source>E&amp;xit</source>
         <translation>&amp;Quitter</translation>
     </message>
+    <message>
+        <source>Node</source>
+        <translation>Nœud</translation>
+    </message>
+    <message>
+        <source>&amp;Transactions</source>
+        <translation>&amp;Transactions</translation>
+    </message>
+    <message>
+        <source>Browse transaction history</source>
+        <translation>Parcourir l&apos;historique des transactions</translation>
+    </message>
+    <message>
+        <source>&amp;Backup Wallet...</source>
+        <translation>&amp;Sauvegarder le portefeuille…</translation>
+    </message>
+    <message>
+        <source>Backup wallet to another location</source>
+        <translation>Sauvegarder le portefeuille à un autre endroit</translation>
+    </message>
+    <message>
+        <source>&amp;Lock Wallet</source>
+        <translation>&amp;Verrouiller le portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Options...</source>
+        <translation>&amp;Options…</translation>
+    </message>
+    <message>
+        <source>Modify configuration options for Varnex</source>
+        <translation>Modifier les options de Varnex</translation>
+    </message>
+    <message>
+        <source>Open Wallet &amp;Configuration File</source>
+        <translation>Ouvrir le fichier de con&amp;figuration</translation>
+    </message>
+    <message>
+        <source>Open configuration file</source>
+        <translation>Ouvrir le fichier de configuration</translation>
+    </message>
+    <message>
+        <source>Open &amp;Masternode Configuration File</source>
+        <translation>Ouvrir la configuration des &amp;masternodes</translation>
+    </message>
+    <message>
+        <source>Open Masternode configuration file</source>
+        <translation>Ouvrir le fichier de configuration des masternodes</translation>
+    </message>
+    <message>
+        <source>Show Automatic &amp;Backups</source>
+        <translation>Afficher les &amp;sauvegardes automatiques</translation>
+    </message>
+    <message>
+        <source>Show automatically created wallet backups</source>
+        <translation>Afficher les sauvegardes automatiques du portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Command-line options</source>
+        <translation>Options de &amp;ligne de commande</translation>
+    </message>
+    <message>
+        <source>Show the Varnex Core help message to get a list with possible Varnex command-line options</source>
+        <translation>Afficher l&apos;aide de Varnex Core avec la liste des options de ligne de commande</translation>
+    </message>
+    <message>
+        <source>&amp;About Varnex Core</source>
+        <translation>À &amp;propos de Varnex Core</translation>
+    </message>
+    <message>
+        <source>Show information about Varnex Core</source>
+        <translation>Afficher des informations sur Varnex Core</translation>
+    </message>
+    <message>
+        <source>About &amp;Qt</source>
+        <translation>À propos de &amp;Qt</translation>
+    </message>
+    <message>
+        <source>Show information about Qt</source>
+        <translation>Afficher des informations sur Qt</translation>
+    </message>
+    <message>
+        <source>&amp;Show / Hide</source>
+        <translation>&amp;Afficher / Masquer</translation>
+    </message>
+    <message>
+        <source>Show or hide the main Window</source>
+        <translation>Afficher ou masquer la fenêtre principale</translation>
+    </message>
+    <message>
+        <source>Quit application</source>
+        <translation>Quitter l&apos;application</translation>
+    </message>
+    <message>
+        <source>&amp;Settings</source>
+        <translation>&amp;Réglages</translation>
+    </message>
+    <message>
+        <source>&amp;Tools</source>
+        <translation>&amp;Outils</translation>
+    </message>
+    <message>
+        <source>&amp;Help</source>
+        <translation>&amp;Aide</translation>
+    </message>
+    <message>
+        <source>Tabs toolbar</source>
+        <translation>Barre des onglets</translation>
+    </message>
+    <message>
+        <source>Varnex Core client</source>
+        <translation>Client Varnex Core</translation>
+    </message>
 </context>
 <context>
     <name>OptionsDialog</name>
@@ -559,6 +671,162 @@
     </message>
 </context>
 <context>
+    <name>StatusBar</name>
+    <message numerus="yes">
+        <source>%n active connection(s) to Varnex network</source>
+        <translation>
+            <numerusform>%n connexion active au réseau Varnex</numerusform>
+            <numerusform>%n connexions actives au réseau Varnex</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Actif</translation>
+    </message>
+    <message>
+        <source>Not Active</source>
+        <translation>Inactif</translation>
+    </message>
+    <message>
+        <source>Staking is active
+ MultiSend: %1</source>
+        <translation>La mise en jeu est active
+ MultiSend : %1</translation>
+    </message>
+    <message>
+        <source>Staking is not active
+ MultiSend: %1</source>
+        <translation>La mise en jeu n&apos;est pas active
+ MultiSend : %1</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;locked&lt;/b&gt;</source>
+        <translation>Le portefeuille est &lt;b&gt;chiffré&lt;/b&gt; et actuellement &lt;b&gt;verrouillé&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt;</source>
+        <translation>Le portefeuille est &lt;b&gt;chiffré&lt;/b&gt; et actuellement &lt;b&gt;déverrouillé&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Wallet is &lt;b&gt;encrypted&lt;/b&gt; and currently &lt;b&gt;unlocked&lt;/b&gt; for staking only</source>
+        <translation>Le portefeuille est &lt;b&gt;chiffré&lt;/b&gt; et actuellement &lt;b&gt;déverrouillé&lt;/b&gt; pour la mise en jeu seulement</translation>
+    </message>
+</context>
+<context>
+    <name>SyncProgress</name>
+    <message numerus="yes">
+        <source>%n week(s)</source>
+        <translation>
+            <numerusform>%n semaine</numerusform>
+            <numerusform>%n semaines</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n hour(s)</source>
+        <translation>
+            <numerusform>%n heure</numerusform>
+            <numerusform>%n heures</numerusform>
+        </translation>
+    </message>
+    <message numerus="yes">
+        <source>%n day(s)</source>
+        <translation>
+            <numerusform>%n jour</numerusform>
+            <numerusform>%n jours</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>%1 and %2</source>
+        <translation>%1 et %2</translation>
+    </message>
+    <message numerus="yes">
+        <source>%n year(s)</source>
+        <translation>
+            <numerusform>%n an</numerusform>
+            <numerusform>%n ans</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing with network...</source>
+        <translation>Synchronisation avec le réseau…</translation>
+    </message>
+    <message>
+        <source>Importing blocks from disk...</source>
+        <translation>Importation de blocs depuis le disque…</translation>
+    </message>
+    <message>
+        <source>Reindexing blocks on disk...</source>
+        <translation>Réindexation des blocs sur le disque…</translation>
+    </message>
+    <message>
+        <source>No block source available...</source>
+        <translation>Aucune source de blocs…</translation>
+    </message>
+    <message>
+        <source>Synchronization pending...</source>
+        <translation>Synchronisation en attente…</translation>
+    </message>
+    <message>
+        <source>Synchronizing sporks...</source>
+        <translation>Synchronisation des sporks…</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternodes...</source>
+        <translation>Synchronisation des masternodes…</translation>
+    </message>
+    <message>
+        <source>Synchronizing masternode winners...</source>
+        <translation>Synchronisation des masternodes gagnants…</translation>
+    </message>
+    <message>
+        <source>Synchronizing budgets...</source>
+        <translation>Synchronisation des budgets…</translation>
+    </message>
+    <message>
+        <source>Synchronizing community proposals...</source>
+        <translation>Synchronisation des propositions…</translation>
+    </message>
+    <message>
+        <source>Synchronization failed</source>
+        <translation>La synchronisation a échoué</translation>
+    </message>
+    <message>
+        <source>Synchronization finished</source>
+        <translation>Synchronisation terminée</translation>
+    </message>
+    <message numerus="yes">
+        <source>Processed %n blocks of transaction history.</source>
+        <translation>
+            <numerusform>%n bloc de l&apos;historique traité.</numerusform>
+            <numerusform>%n blocs de l&apos;historique traités.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Synchronizing additional data: %p%</source>
+        <translation>Synchronisation de données supplémentaires : %p%</translation>
+    </message>
+    <message>
+        <source>Up to date</source>
+        <translation>À jour</translation>
+    </message>
+    <message>
+        <source>%1 behind. Scanning block %2</source>
+        <translation>%1 de retard. Analyse du bloc %2</translation>
+    </message>
+    <message>
+        <source>Catching up...</source>
+        <translation>Rattrapage en cours…</translation>
+    </message>
+    <message>
+        <source>Last received block was generated %1 ago.</source>
+        <translation>Le dernier bloc reçu date de %1.</translation>
+    </message>
+    <message>
+        <source>Transactions after this will not yet be visible.</source>
+        <translation>Les transactions plus récentes ne sont pas encore visibles.</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -677,6 +945,20 @@
     </message>
 </context>
 <context>
+    <name>UnitDisplayStatusBarControl</name>
+    <message>
+        <source>Unit to show amounts in. Click to select another unit.</source>
+        <translation>Unité des montants. Cliquez pour en choisir une autre.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletFrame</name>
+    <message>
+        <source>No wallet has been loaded.</source>
+        <translation>Aucun portefeuille n&apos;a été chargé.</translation>
+    </message>
+</context>
+<context>
     <name>WalletModel</name>
     <message>
         <source>Wallet</source>
@@ -693,6 +975,69 @@
     <message>
         <source>The change could not be stored in the wallet: the disk may be full.</source>
         <translation>Le changement n&apos;a pas pu être enregistré dans le portefeuille : le disque est peut-être plein.</translation>
+    </message>
+</context>
+<context>
+    <name>WalletView</name>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(non synchronisé)</translation>
+    </message>
+    <message>
+        <source>HISTORY</source>
+        <translation>HISTORIQUE</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Les informations affichées ne sont peut-être plus à jour. Votre portefeuille se synchronise de lui-même avec le réseau Varnex dès qu&apos;il est connecté, mais ce n&apos;est pas encore terminé.</translation>
+    </message>
+    <message>
+        <source>Date: %1
+Amount: %2
+Type: %3
+Address: %4
+</source>
+        <translation>Date : %1
+Montant : %2
+Type : %3
+Adresse : %4
+</translation>
+    </message>
+    <message>
+        <source>Incoming transaction</source>
+        <translation>Transaction entrante</translation>
+    </message>
+    <message>
+        <source>Sent MultiSend transaction</source>
+        <translation>Transaction MultiSend envoyée</translation>
+    </message>
+    <message>
+        <source>Sent transaction</source>
+        <translation>Transaction envoyée</translation>
+    </message>
+    <message>
+        <source>Backup Wallet</source>
+        <translation>Sauvegarder le portefeuille</translation>
+    </message>
+    <message>
+        <source>Wallet Data (*.dat)</source>
+        <translation>Données du portefeuille (*.dat)</translation>
+    </message>
+    <message>
+        <source>Backup Successful</source>
+        <translation>Sauvegarde réussie</translation>
+    </message>
+    <message>
+        <source>The wallet data was successfully saved to %1.</source>
+        <translation>Les données du portefeuille ont été enregistrées dans %1.</translation>
+    </message>
+    <message>
+        <source>Backup Failed</source>
+        <translation>Échec de la sauvegarde</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the wallet data to %1.</source>
+        <translation>Les données du portefeuille n&apos;ont pas pu être enregistrées dans %1.</translation>
     </message>
 </context>
 <context>

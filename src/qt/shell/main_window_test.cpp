@@ -1,0 +1,236 @@
+#include "foundation/options.h"
+#include "foundation/shutdown.h"
+#include "foundation/ui_signals.h"
+#include "qt/dialogs/help_message_dialog.h"
+#include "qt/kit/look.h"
+#include "qt/kit/network_style.h"
+#include "qt/models/client_model.h"
+#include "qt/models/models_for_tests.h"
+#include "qt/models/transaction_table_model.h"
+#include "qt/shell/main_window.h"
+#include "qt/shell/wallet_frame.h"
+#include "support/modal_windows.h"
+#include "wallet/wallet_file.h"
+
+#include <QAction>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QProgressDialog>
+#include <QSignalSpy>
+#include <QTableView>
+#include <QTest>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct MainWindow : testing::Test, CTestModels
+{
+    MainWindow()
+    {
+        LoadLook();
+        client = std::make_unique<ClientModel>(*node, options.get());
+        window = std::make_unique<MertuneGUI>(*NetworkStyle::forNetwork("main"));
+    }
+    ~MainWindow() override
+    {
+        Detach();
+        fShutdownRequested = false;
+    }
+
+    void Attach()
+    {
+        window->setClientModel(client.get());
+        EXPECT_TRUE(window->addWallet(MertuneGUI::DEFAULT_WALLET, model.get()));
+        EXPECT_TRUE(window->setCurrentWallet(MertuneGUI::DEFAULT_WALLET));
+        window->show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    }
+    // As when the program ends.
+    void Detach()
+    {
+        window->hide();
+        window->setClientModel(nullptr);
+        window->removeAllWallets();
+        client.reset();
+    }
+
+    template<typename Widget>
+    Widget* Find(const char* name = "") const
+    {
+        return window->findChild<Widget*>(name);
+    }
+    QAction& Action(const QString& text) const
+    {
+        for (QAction* action : window->findChildren<QAction*>())
+            if (action->text() == text)
+                return *action;
+        throw std::out_of_range(text.toStdString());
+    }
+
+    std::unique_ptr<ClientModel> client;
+    std::unique_ptr<MertuneGUI> window;
+};
+
+} // namespace
+
+TEST_F(MainWindow, TakesAWalletOnceAndLetsItGo)
+{
+    EXPECT_EQ(window->windowTitle(), "Varnex Core - Wallet ");
+    EXPECT_FALSE(window->addWallet("one", model.get())) << "the node's model is missing";
+    EXPECT_FALSE(Action("&Backup Wallet...").isEnabled());
+    Attach();
+    EXPECT_FALSE(window->addWallet(MertuneGUI::DEFAULT_WALLET, model.get()));
+    EXPECT_FALSE(window->setCurrentWallet("another"));
+    EXPECT_TRUE(Action("&Backup Wallet...").isEnabled());
+    EXPECT_TRUE(Find<QTableView>("transactions")->isVisible());
+    window->removeAllWallets();
+    EXPECT_EQ(Find<QTableView>("transactions"), nullptr) << "its model goes next";
+    EXPECT_FALSE(Action("&Transactions").isEnabled());
+}
+
+TEST_F(MainWindow, GivesANoticeOfEachPayment)
+{
+    Attach();
+    QSignalSpy notices(Find<WalletFrame>(), &WalletFrame::message);
+    SetMockTime(chain->GetTip()->nTime); // the node is up to date
+    const CTxDestination address = NewAddress();
+    wallet->SetAddressBookEntry(address, "100% %1 %2", "receive");
+    Give({address}, 20'000 * UNITS_PER_COIN);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return notices.size() == 1; }));
+    EXPECT_EQ(notices.at(0).at(0), "Incoming transaction");
+    const QString text = notices.at(0).at(1).toString();
+    EXPECT_TRUE(text.contains("Amount: +20\u2009000.00000000 tVRX\nType: Received with\nAddress: 100% %1 %2"))
+        << qPrintable(text);
+
+    Grow(1);
+    CAmount nFee;
+    std::string strReason;
+    ASSERT_TRUE(Pay(5 * UNITS_PER_COIN, nFee, strReason)) << strReason;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return notices.size() == 2; }));
+    EXPECT_EQ(notices.at(1).at(0), "Sent transaction");
+
+    argMap["-disablesystemnotifications"] = "1";
+    Receive(UNITS_PER_COIN);
+    Settle();
+    Settle();
+    EXPECT_EQ(notices.size(), 2);
+    argMap.erase("-disablesystemnotifications");
+}
+
+TEST_F(MainWindow, SavesABackupOrTellsThatItCouldNot)
+{
+    Attach();
+    const QSignalSpy told(Find<WalletFrame>(), &WalletFrame::message);
+    const auto BackUpTo = [&](const std::string& strFile) {
+        WhenAsked<QFileDialog>([&](QFileDialog& dialog) {
+            dialog.findChild<QLineEdit*>()->setText(QString::fromStdString(strFile));
+            QTest::keyClick(&dialog, Qt::Key_Return);
+        });
+        Action("&Backup Wallet...").trigger();
+    };
+    const auto target = path() / "saved.dat";
+    BackUpTo((path() / "saved").string());
+    EXPECT_TRUE(exists(target));
+    EXPECT_EQ(told.at(0).at(0), "Backup Successful");
+    EXPECT_TRUE(told.at(0).at(1).toString().contains("saved.dat"));
+
+    BackUpTo("/proc/saved");
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_EQ(told.at(1).at(0), "Backup Failed");
+    const auto* const box = Find<QMessageBox>();
+    ASSERT_TRUE(box && box->isVisible());
+    EXPECT_EQ(box->icon(), QMessageBox::Critical);
+}
+
+TEST_F(MainWindow, IsBlockedByOneDialogWhileWorkGoesOn)
+{
+    Attach();
+    nodeUISignals.ProgressChanged("Verifying blocks...", 50);
+    QTest::qWait(0);
+    EXPECT_EQ(Find<QProgressDialog>(), nullptr);
+    for (const int nPercent : {0, 30, 0, 60})
+        nodeUISignals.ProgressChanged("Verifying blocks...", nPercent);
+    QTest::qWait(0);
+    EXPECT_EQ(window->findChildren<QProgressDialog*>().size(), 1);
+    EXPECT_EQ(QApplication::activeModalWidget(), Find<QProgressDialog>());
+    nodeUISignals.ProgressChanged("", 100);
+    nodeUISignals.ProgressChanged("", 100);
+    QTest::qWait(0);
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+}
+
+TEST_F(MainWindow, TellsWhetherTheChainIsInStep)
+{
+    Attach();
+    SetMockTime(chain->GetTip()->nTime + 30 * 24 * 3'600);
+    EXPECT_TRUE(Find<QLabel>("labelTransactionsStatus")->isVisible());
+    SetMockTime(chain->GetTip()->nTime);
+    Grow(1);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !Find<QLabel>("labelTransactionsStatus")->isVisible(); }));
+    EXPECT_FALSE(Find<QWidget>("progressBarLabel")->isVisible());
+    EXPECT_TRUE(Find<QLabel>("labelBlocksIcon")->toolTip().contains("Up to date"));
+}
+
+TEST_F(MainWindow, LocksAWalletThatIsOpen)
+{
+    Attach();
+    EXPECT_FALSE(Action("&Lock Wallet").isVisible());
+    EXPECT_FALSE(Find<QLabel>("labelEncryptionIcon")->isVisible());
+    NewAddress(); // there must be a key
+    ASSERT_TRUE(model->setWalletEncrypted("word"));
+    ASSERT_TRUE(model->unlockWallet("word", true));
+    EXPECT_TRUE(Find<QLabel>("labelEncryptionIcon")->toolTip().contains("for staking only"));
+    EXPECT_TRUE(Action("&Lock Wallet").isVisible());
+    Action("&Lock Wallet").trigger();
+    EXPECT_EQ(model->getEncryptionStatus(), WalletModel::EncryptionStatus::Locked);
+    EXPECT_FALSE(Action("&Lock Wallet").isVisible());
+}
+
+// With a lock taken in the windows' thread, this test would never end.
+TEST_F(MainWindow, ServesPeopleWhileOthersHoldTheLocks)
+{
+    Attach();
+    std::optional<CHeldLocks> rescan(*wallet);
+    for (const char* text : {"&Options...", "&About Varnex Core"}) {
+        WhenAsked<QDialog>([](QDialog& dialog) { dialog.reject(); });
+        Action(text).trigger();
+    }
+    for (const char* text : {"&Transactions", "&Command-line options"})
+        Action(text).trigger();
+    delete Find<HelpMessageDialog>();
+    options->setDisplayUnit(1);
+    window->resize(900, 600);
+    QTest::qWait(1'100); // all timers have had their turn
+
+    // A backup has to wait for them.
+    WhenAsked<QFileDialog>([this](QFileDialog& dialog) {
+        dialog.findChild<QLineEdit*>()->setText(QString::fromStdString((path() / "saved.dat").string()));
+        QTest::keyClick(&dialog, Qt::Key_Return);
+    });
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, [&] {
+        window->activateWindow(); // as window managers do when a dialog closes
+        if (const auto* const notice = Find<QLabel>("pleaseWait"); notice && notice->isVisible())
+            rescan.reset();
+    });
+    watch.start(10);
+    Action("&Backup Wallet...").trigger();
+    EXPECT_FALSE(rescan) << "people were told to wait";
+    EXPECT_TRUE(exists(path() / "saved.dat"));
+}
+
+TEST_F(MainWindow, EndsTheProgramWhereNoTrayKeepsIt)
+{
+    Attach();
+    options->setData(options->index(OptionsModel::MinimizeOnClose), true);
+    options->setData(options->index(OptionsModel::MinimizeToTray), true);
+    window->showMinimized();
+    QTest::qWait(10);
+    EXPECT_FALSE(window->isHidden()) << "nobody would find it again";
+    window->close();
+    EXPECT_TRUE(IsShutdownRequested());
+}

@@ -1,0 +1,104 @@
+"""Draws every window into build/pictures/, as people with different desktops see it, and names what they cannot read or
+reach there."""
+
+import pathlib
+import time
+import unittest
+import xml.etree.ElementTree as ElementTree
+
+from support.programs import PROGRAMS
+from support.windows import BOX, Windows, WindowsTest, start_screen
+
+PICTURES = PROGRAMS.parent / "pictures"
+CATALOGUE = pathlib.Path(__file__).resolve().parent.parent / "src/qt/look/translations/de.ts"
+
+# A desktop where all is light on dark. Windows that took a part of its colours could not be read.
+DARK = "".join(
+    f"[Colors:{part}]\nBackgroundNormal=20,20,20\nBackgroundAlternate=40,40,40\nForegroundNormal=250,250,250\n"
+    for part in ("View", "Window", "Button", "Selection", "Tooltip", "Complementary")
+)
+
+
+def german_texts():
+    messages = ElementTree.parse(CATALOGUE).iter("message")
+    return {message.findtext("source"): message.findtext("translation") for message in messages}
+
+
+class Pictures(WindowsTest):
+    def draw(self, name, *options, screen="1024x768", texts=None, **env):
+        """Goes through the windows as they come with these options. The texts are those of menus in the language."""
+        env = {"QT_QPA_PLATFORM": "xcb", "DISPLAY": start_screen(self, screen)[0], **env}
+        options = ("-staking=0", *options)
+        folder = PICTURES / name
+        folder.mkdir(parents=True, exist_ok=True)
+        faults = set()
+        wallet = self.make_node(kind=Windows)
+
+        def take(window):
+            wallet.picture(folder / f"{window}-%1.png")
+            faults.update(f"{window}: {fault}" for fault in wallet.ask("faults"))
+
+        def click(text):
+            wallet.click((texts or {}).get(text, text).replace("&", ""))
+
+        wallet.launch("-datadir=", *options, env=env)
+        wallet.wait_for("Intro")
+        take("intro")
+        wallet.press("Escape")
+        wallet.wait_for_end()
+
+        wallet.start(*options, env=env)
+        wallet.mine_chain(20, int(time.time()))
+        wallet.rpc.sendtoaddress(wallet.rpc.getnewaddress("Shop"), 1.5)
+        wallet.wait_until(lambda: len(wallet.read("transactions")) == 21)
+        wallet.wait_until(lambda: wallet.read("labelTransactionsStatus") is None)  # it knows that it is up to date
+        take("main")
+        for menu in ("&File", "&Settings", "&Tools", "&Help"):
+            click(menu)
+            wallet.wait_for("QMenu")
+            take(menu.strip("&").lower())
+            wallet.press("Escape")
+        for action, window in (
+            ("&Backup Wallet...", "QFileDialog"),
+            ("&Command-line options", "HelpMessageDialog"),
+            ("&About Varnex Core", "HelpMessageDialog"),
+            ("&Options...", "OptionsDialog"),
+        ):
+            click(action)
+            wallet.wait_for(window)
+            take(action.strip("&.").lower().replace(" ", "-"))
+            wallet.ask("close", window)
+            wallet.wait_until(lambda: wallet.read(window) is None)
+
+        another = self.make_node(kind=Windows)
+        another.directory = wallet.directory
+        another.launch(f"-port={another.port}", f"-rpcport={another.rpc_port}", *options, env=env)
+        another.wait_for(BOX)
+        another.picture(folder / "start-%1.png")
+        another.press("Escape")
+        another.wait_for_end()
+
+        wallet.ask("brief")
+        wallet.wait_for("QProgressDialog")
+        take("brief")
+        wallet.stop()
+        self.assertEqual(faults, set())
+
+    def test_normal(self):
+        self.draw("normal")
+
+    def test_large(self):
+        self.draw("large", screen="2048x1536", QT_SCALE_FACTOR="2")
+
+    def test_german(self):
+        self.draw("german", "-lang=de", texts=german_texts())
+
+    def test_dark_desktop(self):
+        settings = self.home / "CONFIG"
+        settings.mkdir()
+        (settings / "kdeglobals").write_text(DARK)
+        self.draw("dark", XDG_CURRENT_DESKTOP="KDE", KDE_SESSION_VERSION="5")
+
+
+if __name__ == "__main__":
+    unittest.main()
