@@ -23,7 +23,6 @@
 #include <QRadioButton>
 #include <QSlider>
 #include <QTest>
-#include <QTimer>
 #include <QToolButton>
 #include <QTranslator>
 #include <gmock/gmock.h>
@@ -91,17 +90,8 @@ struct SendPage : testing::Test, CTestModels
     // Clicks on "Send" and answers the question, whose text it returns; nothing when there was none.
     std::string Send(QMessageBox::StandardButton answer = QMessageBox::Yes)
     {
-        std::string strQuestion;
-        QTimer asked;
-        QObject::connect(&asked, &QTimer::timeout, [&] {
-            if (auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
-                strQuestion = box->text().toStdString();
-                box->button(box->button(answer) ? answer : QMessageBox::Ok)->click();
-            }
-        });
-        asked.start(1);
-        Click("sendButton");
-        return strQuestion;
+        const QStringList texts = AnswerBoxes(answer, [this] { Click("sendButton"); });
+        return texts.isEmpty() ? "" : texts.last().toStdString();
     }
 
     // ---- What comes of it
