@@ -1,4 +1,5 @@
 #include "foundation/ui_signals.h"
+#include "qt/dialogs/address_book_page.h"
 #include "qt/kit/look.h"
 #include "qt/kit/units.h"
 #include "qt/models/address_table_model.h"
@@ -22,6 +23,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSlider>
+#include <QTableView>
 #include <QTest>
 #include <QToolButton>
 #include <QTranslator>
@@ -181,6 +183,25 @@ TEST_F(SendPage, ShowsAllThatIsWrong)
     Fill(*Entries()[1], NewFriend(), "100");
     EXPECT_EQ(Send(), "");
     EXPECT_THAT(messages, ElementsAre("The amount exceeds your balance."));
+}
+
+TEST_F(SendPage, TakesAnAddressFromTheBook)
+{
+    wallet->SetAddressBookEntry(NewAddress(*other), "Joe", "send");
+    Settle();
+    auto* const button = Entries()[0]->findChild<QToolButton*>("addressBookButton");
+    WhenAsked<AddressBookPage>([](AddressBookPage& book) { book.reject(); });
+    button->click();
+    EXPECT_TRUE(Entries()[0]->isClear());
+    WhenAsked<AddressBookPage>([](AddressBookPage& book) {
+        book.findChild<QTableView*>()->selectRow(0);
+        book.accept();
+    });
+    button->click();
+    QTest::keyClicks(page->focusWidget(), "1.5");
+    EXPECT_EQ(Entries()[0]->getValue().label, "Joe");
+    EXPECT_NE(Send(), "");
+    EXPECT_EQ(Arrived(), 150'000'000);
 }
 
 TEST_F(SendPage, TakesLinksButNotDuringAPayment)
