@@ -60,6 +60,7 @@ StatusBar::StatusBar(bool fWallet, QWidget* parent)
     labelStakingIcon->setVisible(fWallet);
     labelEncryptionIcon->setObjectName("labelEncryptionIcon");
     labelEncryptionIcon->setAutoRaise(true);
+    labelEncryptionIcon->setFocusPolicy(Qt::NoFocus); // the menu does it with keys
     labelEncryptionIcon->setIconSize({16, 16});
     labelEncryptionIcon->hide();
     connect(labelEncryptionIcon, &QToolButton::clicked, this, &StatusBar::toggleLockWallet);
