@@ -53,6 +53,9 @@ class Pictures(WindowsTest):
         wallet.wait_until(lambda: len(wallet.read("transactions")) == 21)
         wallet.wait_until(lambda: wallet.read("labelTransactionsStatus") is None)  # it knows that it is up to date
         take("main")
+        click("&Send")
+        wallet.wait_for("SendCoinsDialog")
+        take("send")
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             click(menu)
             wallet.wait_for("QMenu")
@@ -60,6 +63,8 @@ class Pictures(WindowsTest):
             wallet.press("Escape")
         for action, window in (
             ("&Backup Wallet...", "QFileDialog"),
+            ("&Sending addresses...", "AddressBookPage"),
+            ("&Receiving addresses...", "AddressBookPage"),
             ("&Command-line options", "HelpMessageDialog"),
             ("&About Varnex Core", "HelpMessageDialog"),
             ("&Options...", "OptionsDialog"),
@@ -69,6 +74,8 @@ class Pictures(WindowsTest):
             take(action.strip("&.").lower().replace(" ", "-"))
             wallet.ask("close", window)
             wallet.wait_until(lambda: wallet.read(window) is None)
+
+        self.draw_passphrases(wallet, click, take, lambda: wallet.start(*options, env=env))
 
         another = self.make_node(kind=Windows)
         another.directory = wallet.directory
@@ -83,6 +90,33 @@ class Pictures(WindowsTest):
         take("brief")
         wallet.stop()
         self.assertEqual(faults, set())
+
+    def draw_passphrases(self, wallet, click, take, start):
+        """Encrypts the wallet, and starts again."""
+        click("&Encrypt Wallet...")
+        wallet.type("passEdit2", "secret")
+        wallet.type("passEdit3", "secret")
+        take("encrypt")
+        wallet.press("Return")
+        wallet.wait_for(BOX)
+        take("encrypt-question")
+        wallet.press("Tab")
+        wallet.press("Return")
+        wallet.wait_for(BOX, "backups")
+        take("encrypt-end")
+        wallet.press("Return")
+        wallet.wait_for_end()
+        start()
+        for action, name in (
+            ("&Unlock Wallet...", "unlock"),
+            ("&Change Passphrase...", "change-passphrase"),
+            ("labelEncryptionIcon", "unlock-all"),
+        ):
+            click(action)
+            wallet.wait_for("AskPassphraseDialog")
+            take(name)
+            wallet.press("Escape")
+            wallet.wait_until(lambda: wallet.read("AskPassphraseDialog") is None)
 
     def test_normal(self):
         self.draw("normal")

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QAbstractButton>
 #include <QApplication>
+#include <QMessageBox>
+#include <QStringList>
 #include <QTimer>
 
 // Calls `answer(window)` once a modal window of this kind is open: whoever opens it waits until somebody closes it.
@@ -16,4 +19,21 @@ void WhenAsked(Answer answer)
         }
     });
     timer->start(1);
+}
+
+// Does something that opens message boxes, and answers each; those without such a button, with OK. Returns their texts.
+template<typename Act>
+QStringList AnswerBoxes(QMessageBox::StandardButton answer, Act act)
+{
+    QStringList texts;
+    QTimer asked;
+    QObject::connect(&asked, &QTimer::timeout, [&] {
+        if (auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            texts << box->text();
+            box->button(box->button(answer) ? answer : QMessageBox::Ok)->click();
+        }
+    });
+    asked.start(1);
+    act();
+    return texts;
 }

@@ -1,8 +1,11 @@
-#include "chaindata/chain_params.h"
+#include "qt/dialogs/address_book_page.h"
+#include "qt/dialogs/ask_passphrase_dialog.h"
+#include "qt/dialogs/edit_address_dialog.h"
 #include "qt/dialogs/help_message_dialog.h"
 #include "qt/dialogs/intro.h"
 #include "qt/dialogs/options_dialog.h"
 #include "qt/kit/look.h"
+#include "qt/models/models_for_tests.h"
 #include "qt/models/options_model.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
@@ -10,6 +13,7 @@
 #include <QCheckBox>
 #include <QDialogButtonBox>
 #include <QDir>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTabWidget>
 #include <QTest>
@@ -23,6 +27,25 @@ QStringList ShowAndFindFaults(QWidget& window)
     window.show();
     QCoreApplication::processEvents();
     return FindFaults(window);
+}
+
+QStringList FindFaultsOfWalletDialogs(WalletModel& model)
+{
+    QStringList faults;
+    for (const auto mode : {AskPassphraseDialog::Encrypt, AskPassphraseDialog::UnlockForStaking,
+                            AskPassphraseDialog::Unlock, AskPassphraseDialog::ChangePassphrase}) {
+        AskPassphraseDialog passphrase(mode, nullptr, model, PassphraseContext::UnlockFromMenu);
+        QTest::keyClick(passphrase.findChild<QLineEdit*>("passEdit2"), Qt::Key_CapsLock); // shows the warning
+        faults << ShowAndFindFaults(passphrase);
+    }
+    for (const auto mode : {AddressBookPage::Choose, AddressBookPage::Manage})
+        for (const auto tab : {AddressBookPage::Sending, AddressBookPage::Receiving}) {
+            AddressBookPage book(mode, tab, nullptr);
+            book.setModel(model.getAddressTableModel());
+            faults << ShowAndFindFaults(book);
+        }
+    EditAddressDialog editor(EditAddressDialog::NewSending, nullptr);
+    return faults << ShowAndFindFaults(editor);
 }
 
 QStringList FindFaultsOfDialogs()
@@ -57,7 +80,7 @@ QStringList FindFaultsOfDialogs()
 
 TEST(Dialogs, CanBeReadInAllLanguages)
 {
-    SelectNetworkParams(NET_MAIN);
+    const CTestModels wallet;
     LoadLook();
     const QStringList languages = QDir(":/translations").entryList();
     EXPECT_GE(languages.size(), 4);
@@ -65,6 +88,7 @@ TEST(Dialogs, CanBeReadInAllLanguages)
         QTranslator translator;
         EXPECT_TRUE(translator.load(language, ":/translations"));
         QCoreApplication::installTranslator(&translator);
+        EXPECT_EQ(FindFaultsOfWalletDialogs(*wallet.model).join('\n').toStdString(), "") << language.toStdString();
         EXPECT_EQ(FindFaultsOfDialogs().join('\n').toStdString(), "") << language.toStdString();
     }
 }

@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <thread>
 
 namespace {
 
@@ -171,9 +172,22 @@ bool WalletModel::ChangeEncryption(Change change)
     return fDone;
 }
 
-bool WalletModel::setWalletEncrypted(const SecureString& strPassphrase)
+std::optional<QStringList> WalletModel::setWalletEncrypted(const SecureString& strPassphrase)
 {
-    return ChangeEncryption([&](CNodeWallet& nodeWallet) { return nodeWallet.wallet.EncryptWallet(strPassphrase); });
+    QStringList warnings;
+    const bool fDone = ChangeEncryption([&](CNodeWallet& nodeWallet) {
+        const auto take = [&warnings, worker = std::this_thread::get_id()](const std::string& strText,
+                                                                           const std::string&, uint32_t) {
+            if (std::this_thread::get_id() == worker)
+                warnings << QString::fromStdString(strText);
+            return false;
+        };
+        // In front: the last answer counts.
+        const boost::signals2::scoped_connection connection =
+            nodeUISignals.ShowMessageBox.connect(take, boost::signals2::at_front);
+        return nodeWallet.wallet.EncryptWallet(strPassphrase);
+    });
+    return fDone ? std::optional(warnings) : std::nullopt;
 }
 
 bool WalletModel::lockWallet()

@@ -13,11 +13,13 @@
 #include <QByteArray>
 #include <QObject>
 #include <QString>
+#include <QStringList>
 #include <QTimer>
 
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -70,7 +72,8 @@ public:
 
     // ---- Orders, for buttons and menus: they wait for the wallet, with the windows painted
 
-    bool setWalletEncrypted(const SecureString& strPassphrase);
+    // Nothing when it fails; else what the wallet warns of.
+    std::optional<QStringList> setWalletEncrypted(const SecureString& strPassphrase);
     bool lockWallet();
     bool unlockWallet(const SecureString& strPassphrase, bool fStakingOnly);
     bool changePassphrase(const SecureString& strOld, const SecureString& strNew);

@@ -1,4 +1,5 @@
 #include "foundation/ui_signals.h"
+#include "qt/dialogs/address_book_page.h"
 #include "qt/kit/look.h"
 #include "qt/kit/units.h"
 #include "qt/models/address_table_model.h"
@@ -22,8 +23,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSlider>
+#include <QTableView>
 #include <QTest>
-#include <QTimer>
 #include <QToolButton>
 #include <QTranslator>
 #include <gmock/gmock.h>
@@ -91,17 +92,8 @@ struct SendPage : testing::Test, CTestModels
     // Clicks on "Send" and answers the question, whose text it returns; nothing when there was none.
     std::string Send(QMessageBox::StandardButton answer = QMessageBox::Yes)
     {
-        std::string strQuestion;
-        QTimer asked;
-        QObject::connect(&asked, &QTimer::timeout, [&] {
-            if (auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
-                strQuestion = box->text().toStdString();
-                box->button(box->button(answer) ? answer : QMessageBox::Ok)->click();
-            }
-        });
-        asked.start(1);
-        Click("sendButton");
-        return strQuestion;
+        const QStringList texts = AnswerBoxes(answer, [this] { Click("sendButton"); });
+        return texts.isEmpty() ? "" : texts.last().toStdString();
     }
 
     // ---- What comes of it
@@ -191,6 +183,25 @@ TEST_F(SendPage, ShowsAllThatIsWrong)
     Fill(*Entries()[1], NewFriend(), "100");
     EXPECT_EQ(Send(), "");
     EXPECT_THAT(messages, ElementsAre("The amount exceeds your balance."));
+}
+
+TEST_F(SendPage, TakesAnAddressFromTheBook)
+{
+    wallet->SetAddressBookEntry(NewAddress(*other), "Joe", "send");
+    Settle();
+    auto* const button = Entries()[0]->findChild<QToolButton*>("addressBookButton");
+    WhenAsked<AddressBookPage>([](AddressBookPage& book) { book.reject(); });
+    button->click();
+    EXPECT_TRUE(Entries()[0]->isClear());
+    WhenAsked<AddressBookPage>([](AddressBookPage& book) {
+        book.findChild<QTableView*>()->selectRow(0);
+        book.accept();
+    });
+    button->click();
+    QTest::keyClicks(page->focusWidget(), "1.5");
+    EXPECT_EQ(Entries()[0]->getValue().label, "Joe");
+    EXPECT_NE(Send(), "");
+    EXPECT_EQ(Arrived(), 150'000'000);
 }
 
 TEST_F(SendPage, TakesLinksButNotDuringAPayment)

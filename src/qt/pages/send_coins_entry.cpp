@@ -1,5 +1,6 @@
 #include "qt/pages/send_coins_entry.h"
 
+#include "qt/dialogs/address_book_page.h"
 #include "qt/kit/fields.h"
 #include "qt/models/address_table_model.h"
 #include "qt/models/options_model.h"
@@ -24,6 +25,7 @@ SendCoinsEntry::SendCoinsEntry(QWidget* parent) : QStackedWidget(parent), ui(std
         field->setReadOnly(true);
 
     connect(ui->payTo, &QLineEdit::textChanged, this, &SendCoinsEntry::updateLabel);
+    connect(ui->addressBookButton, &QToolButton::clicked, this, &SendCoinsEntry::ChooseAddress);
     connect(ui->pasteButton, &QToolButton::clicked, this,
             [this] { ui->payTo->setText(QApplication::clipboard()->text()); });
     connect(ui->payAmount, &MertuneAmountField::valueChanged, this, &SendCoinsEntry::payAmountChanged);
@@ -99,6 +101,16 @@ void SendCoinsEntry::setAddress(const QString& address)
 {
     ui->payTo->setText(address);
     ui->payAmount->setFocus();
+}
+
+void SendCoinsEntry::ChooseAddress()
+{
+    if (!model)
+        return;
+    AddressBookPage book(AddressBookPage::Choose, AddressBookPage::Sending, this);
+    book.setModel(model->getAddressTableModel());
+    if (book.exec() == QDialog::Accepted)
+        setAddress(book.getReturnValue());
 }
 
 bool SendCoinsEntry::isClear() const

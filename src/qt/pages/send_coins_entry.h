@@ -42,6 +42,7 @@ Q_SIGNALS:
 
 private:
     void clear();
+    void ChooseAddress();
     void updateLabel(const QString& address);
     void updateDisplayUnit();
 

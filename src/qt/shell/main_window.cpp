@@ -15,6 +15,7 @@
 #include "qt/shell/message_box.h"
 #include "qt/shell/status_bar.h"
 #include "qt/shell/wallet_frame.h"
+#include "qt/shell/wallet_view.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -29,8 +30,6 @@
 #include <QTimer>
 #include <QToolBar>
 #include <QVBoxLayout>
-
-#include <functional>
 
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
@@ -56,12 +55,14 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
     setCentralWidget(NewCentre());
     setStatusBar(indicators);
     createTrayIcon(style);
-    setWalletActionsEnabled(false);
     setEncryptionStatus(WalletModel::EncryptionStatus::Unencrypted);
+    setWalletActionsEnabled(false);
 
     connect(walletFrame, &WalletFrame::message, this, &MertuneGUI::message);
     connect(walletFrame, &WalletFrame::encryptionStatusChanged, this, &MertuneGUI::setEncryptionStatus);
     connect(walletFrame, &WalletFrame::showProgress, this, &MertuneGUI::showProgress);
+    connect(indicators, &StatusBar::toggleLockWallet, this,
+            [this] { walletFrame->Order(&WalletView::toggleLockWallet); });
 }
 
 MertuneGUI::~MertuneGUI()
@@ -80,17 +81,22 @@ QAction* MertuneGUI::NewAction(const QIcon& icon, const QString& text, const QSt
     return action;
 }
 
+QAction* MertuneGUI::NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)())
+{
+    return NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); });
+}
+
 // Pages of the wallet. The tray's menu offers them, too, while the window may be hidden.
-template<typename Slot>
-QAction* MertuneGUI::NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, Slot slot)
+QAction* MertuneGUI::NewTab(const QString& icon, const QString& text, const QString& tip, int nKey,
+                            void (WalletView::*page)())
 {
     QIcon picture(icon);
     for (const QIcon::Mode mode : {QIcon::Selected, QIcon::Active})
         for (const QIcon::State state : {QIcon::On, QIcon::Off})
             picture.addFile(icon + "_active", {}, mode, state);
-    QAction* action = NewAction(picture, text, tip, [this, slot] {
+    QAction* action = NewAction(picture, text, tip, [this, page] {
         showNormalIfMinimized();
-        std::invoke(slot, walletFrame);
+        walletFrame->ShowPage(page);
     });
     action->setToolTip(tip);
     action->setShortcut(int{Qt::ALT} + nKey);
@@ -103,12 +109,30 @@ void MertuneGUI::createActions(const NetworkStyle& style)
 {
     const QIcon question = QApplication::style()->standardIcon(QStyle::SP_MessageBoxInformation);
 
+    sendCoinsAction = NewTab(":/icons/send", tr("&Send"), tr("Send coins to a VRX address"), Qt::Key_2,
+                             &WalletView::gotoSendCoinsPage);
     historyAction = NewTab(":/icons/history", tr("&Transactions"), tr("Browse transaction history"), Qt::Key_4,
-                           &WalletFrame::gotoHistoryPage);
+                           &WalletView::gotoHistoryPage);
 
-    backupWalletAction = NewAction(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
-                                   tr("Backup wallet to another location"), [this] { walletFrame->backupWallet(); });
-    lockWalletAction = NewAction({}, tr("&Lock Wallet"), "", [this] { walletFrame->lockWallet(); });
+    backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
+                                  tr("Backup wallet to another location"), &WalletView::backupWallet);
+    const QIcon addressBook(":/icons/address-book_black");
+    usedSendingAddressesAction =
+        NewOrder(addressBook, tr("&Sending addresses..."), tr("Show the list of used sending addresses and labels"),
+                 &WalletView::usedSendingAddresses);
+    usedReceivingAddressesAction =
+        NewOrder(addressBook, tr("&Receiving addresses..."), tr("Show the list of used receiving addresses and labels"),
+                 &WalletView::usedReceivingAddresses);
+
+    encryptWalletAction =
+        NewOrder(QIcon(":/icons/lock_closed"), tr("&Encrypt Wallet..."),
+                 tr("Encrypt the private keys that belong to your wallet"), &WalletView::encryptWallet);
+    encryptWalletAction->setCheckable(true);
+    changePassphraseAction =
+        NewOrder(QIcon(":/icons/key"), tr("&Change Passphrase..."),
+                 tr("Change the passphrase used for wallet encryption"), &WalletView::changePassphrase);
+    unlockWalletAction = NewOrder({}, tr("&Unlock Wallet..."), tr("Unlock wallet"), &WalletView::unlockWallet);
+    lockWalletAction = NewOrder({}, tr("&Lock Wallet"), "", &WalletView::lockWallet);
     optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
@@ -148,7 +172,9 @@ void MertuneGUI::createMenuBar()
     if (walletEnabled) {
         file->addAction(backupWalletAction);
         file->addSeparator();
-        settings->addAction(lockWalletAction);
+        file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
+        file->addSeparator();
+        settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
         settings->addSeparator();
         menuBar()->addMenu(tr("&Tools"))->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
     }
@@ -197,6 +223,8 @@ void MertuneGUI::createTrayIconMenu()
     auto* menu = new QMenu(this);
     menu->addAction(toggleHiddenAction);
     menu->addSeparator();
+    menu->addAction(sendCoinsAction);
+    menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();
     menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
@@ -227,7 +255,7 @@ void MertuneGUI::setClientModel(ClientModel* model)
 
 bool MertuneGUI::addWallet(const QString& name, WalletModel* walletModel)
 {
-    if (!clientModel || !walletFrame->addWallet(name, *walletModel))
+    if (!clientModel || !walletFrame->addWallet(name, *clientModel, *walletModel))
         return false;
     setWalletActionsEnabled(true);
     return true;
@@ -247,13 +275,19 @@ void MertuneGUI::removeAllWallets()
 void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
-    backupWalletAction->setEnabled(fEnabled);
+    for (QAction* action : {backupWalletAction, usedSendingAddressesAction, usedReceivingAddressesAction,
+                            encryptWalletAction, changePassphraseAction})
+        action->setEnabled(fEnabled);
 }
 
 void MertuneGUI::setEncryptionStatus(WalletModel::EncryptionStatus status)
 {
     using enum WalletEncryption;
     indicators->setEncryptionStatus(status);
+    encryptWalletAction->setChecked(status != Unencrypted);
+    encryptWalletAction->setEnabled(status == Unencrypted);
+    changePassphraseAction->setEnabled(status != Unencrypted);
+    unlockWalletAction->setVisible(status == Locked || status == UnlockedForStakingOnly);
     lockWalletAction->setVisible(status == Unlocked || status == UnlockedForStakingOnly);
 }
 

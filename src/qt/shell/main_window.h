@@ -13,6 +13,7 @@ class QProgressDialog;
 class QSystemTrayIcon;
 class StatusBar;
 class WalletFrame;
+class WalletView;
 struct NetworkStyle;
 
 // The application object makes it hidden, before the node starts, shows it when the node runs, and takes the models
@@ -56,8 +57,9 @@ protected:
 private:
     template<typename Slot>
     QAction* NewAction(const QIcon& icon, const QString& text, const QString& tip, Slot slot);
-    template<typename Slot>
-    QAction* NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, Slot slot);
+    // What the wallet does that the user sees.
+    QAction* NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)());
+    QAction* NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, void (WalletView::*page)());
     void createActions(const NetworkStyle& style);
     void createMenuBar();
     QWidget* NewCentre();
@@ -77,9 +79,15 @@ private:
     QPointer<QProgressDialog> progressDialog;
 
     QActionGroup* const tabs;
+    QAction* sendCoinsAction = nullptr;
     QAction* historyAction = nullptr;
 
     QAction* backupWalletAction = nullptr;
+    QAction* usedSendingAddressesAction = nullptr;
+    QAction* usedReceivingAddressesAction = nullptr;
+    QAction* encryptWalletAction = nullptr;
+    QAction* changePassphraseAction = nullptr;
+    QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
     QAction* optionsAction = nullptr;
     QAction* showConfEditorAction = nullptr;

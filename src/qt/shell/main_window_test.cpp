@@ -1,6 +1,8 @@
 #include "foundation/options.h"
 #include "foundation/shutdown.h"
 #include "foundation/ui_signals.h"
+#include "qt/dialogs/address_book_page.h"
+#include "qt/dialogs/ask_passphrase_dialog.h"
 #include "qt/dialogs/help_message_dialog.h"
 #include "qt/kit/look.h"
 #include "qt/kit/network_style.h"
@@ -26,6 +28,7 @@
 #include <QTableView>
 #include <QTest>
 #include <QTimer>
+#include <QToolButton>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -184,19 +187,49 @@ TEST_F(MainWindow, TellsWhetherTheChainIsInStep)
     EXPECT_TRUE(Find<QLabel>("labelBlocksIcon")->toolTip().contains("Up to date"));
 }
 
-TEST_F(MainWindow, LocksAWalletThatIsOpen)
+TEST_F(MainWindow, AsksForThePassphraseWhenItIsNeeded)
 {
     Attach();
-    EXPECT_FALSE(Action("&Lock Wallet").isVisible());
-    EXPECT_FALSE(Find<QLabel>("labelEncryptionIcon")->isVisible());
+    const auto offers = [this] {
+        std::string strOffers;
+        for (const char* text : {"&Encrypt Wallet...", "&Change Passphrase...", "&Unlock Wallet...", "&Lock Wallet"})
+            strOffers += Action(text).isVisible() && Action(text).isEnabled() ? text[1] : '-';
+        return strOffers;
+    };
+    const auto type = [](const char* passphrase) {
+        WhenAsked<AskPassphraseDialog>([passphrase](AskPassphraseDialog& dialog) {
+            QTest::keyClicks(dialog.findChild<QLineEdit*>("passEdit1"), passphrase);
+            dialog.accept();
+        });
+    };
+    auto& icon = *Find<QToolButton>("labelEncryptionIcon");
+    EXPECT_EQ(offers(), "E---");
+    EXPECT_FALSE(icon.isVisible());
+    WhenAsked<AskPassphraseDialog>([](AskPassphraseDialog& dialog) { dialog.reject(); });
+    Action("&Encrypt Wallet...").trigger();
+    EXPECT_FALSE(Action("&Encrypt Wallet...").isChecked());
+
     NewAddress(); // there must be a key
     ASSERT_TRUE(model->setWalletEncrypted("word"));
-    ASSERT_TRUE(model->unlockWallet("word", true));
-    EXPECT_TRUE(Find<QLabel>("labelEncryptionIcon")->toolTip().contains("for staking only"));
-    EXPECT_TRUE(Action("&Lock Wallet").isVisible());
+    EXPECT_EQ(offers(), "-CU-");
+    EXPECT_TRUE(Action("&Encrypt Wallet...").isChecked());
+    type("word");
+    Action("&Unlock Wallet...").trigger();
+    EXPECT_TRUE(icon.toolTip().contains("for staking only"));
+    EXPECT_EQ(offers(), "-CUL");
     Action("&Lock Wallet").trigger();
     EXPECT_EQ(model->getEncryptionStatus(), WalletModel::EncryptionStatus::Locked);
-    EXPECT_FALSE(Action("&Lock Wallet").isVisible());
+    type("word");
+    icon.click();
+    EXPECT_EQ(offers(), "-C-L");
+    icon.click();
+    EXPECT_EQ(offers(), "-CU-");
+
+    type("word"); // for a payment
+    EXPECT_TRUE(model->requestUnlock(PassphraseContext::SendCoins));
+    model->lockWallet();
+    WhenAsked<AskPassphraseDialog>([](AskPassphraseDialog& dialog) { dialog.reject(); });
+    EXPECT_FALSE(model->requestUnlock(PassphraseContext::SendCoins));
 }
 
 TEST_F(MainWindow, OffersAnotherUnitWithAClick)
@@ -218,13 +251,14 @@ TEST_F(MainWindow, ServesPeopleWhileOthersHoldTheLocks)
 {
     Attach();
     std::optional<CHeldLocks> rescan(*wallet);
-    for (const char* text : {"&Options...", "&About Varnex Core"}) {
+    for (const char* text : {"&Options...", "&About Varnex Core", "&Encrypt Wallet..."}) {
         WhenAsked<QDialog>([](QDialog& dialog) { dialog.reject(); });
         Action(text).trigger();
     }
-    for (const char* text : {"&Transactions", "&Command-line options"})
+    for (const char* text : {"&Send", "&Transactions", "&Command-line options", "&Sending addresses..."})
         Action(text).trigger();
     delete Find<HelpMessageDialog>();
+    delete Find<AddressBookPage>();
     options->setDisplayUnit(1);
     window->resize(900, 600);
     QTest::qWait(1'100); // all timers have had their turn

@@ -9,6 +9,7 @@
 #include <QIcon>
 #include <QLabel>
 #include <QProgressBar>
+#include <QToolButton>
 
 #include <algorithm>
 #include <chrono>
@@ -38,7 +39,7 @@ StatusBar::StatusBar(bool fWallet, QWidget* parent)
       progressBarLabel(NewLabel("progressBarLabel")),
       progressBar(new QProgressBar),
       unitDisplayControl(new UnitDisplayStatusBarControl(this)),
-      labelEncryptionIcon(NewLabel("labelEncryptionIcon")),
+      labelEncryptionIcon(new QToolButton),
       labelStakingIcon(NewLabel("labelStakingIcon")),
       labelConnectionsIcon(NewLabel("labelConnectionsIcon")),
       labelBlocksIcon(NewLabel("labelBlocksIcon"))
@@ -57,7 +58,12 @@ StatusBar::StatusBar(bool fWallet, QWidget* parent)
     addPermanentWidget(indicators);
     unitDisplayControl->setVisible(fWallet);
     labelStakingIcon->setVisible(fWallet);
+    labelEncryptionIcon->setObjectName("labelEncryptionIcon");
+    labelEncryptionIcon->setAutoRaise(true);
+    labelEncryptionIcon->setFocusPolicy(Qt::NoFocus); // the menu does it with keys
+    labelEncryptionIcon->setIconSize({16, 16});
     labelEncryptionIcon->hide();
+    connect(labelEncryptionIcon, &QToolButton::clicked, this, &StatusBar::toggleLockWallet);
 
     connect(&stakingTimer, &QTimer::timeout, this, &StatusBar::setStakingStatus);
 }
@@ -136,7 +142,7 @@ void StatusBar::setEncryptionStatus(WalletModel::EncryptionStatus status)
     using enum WalletEncryption;
     const bool fLocked = status == Locked;
     labelEncryptionIcon->setVisible(status != Unencrypted);
-    labelEncryptionIcon->setPixmap(Picture(fLocked ? ":/icons/lock_closed" : ":/icons/lock_open"));
+    labelEncryptionIcon->setIcon(QIcon(fLocked ? ":/icons/lock_closed" : ":/icons/lock_open"));
     labelEncryptionIcon->setToolTip(
         fLocked              ? tr("Wallet is <b>encrypted</b> and currently <b>locked</b>")
         : status == Unlocked ? tr("Wallet is <b>encrypted</b> and currently <b>unlocked</b>")

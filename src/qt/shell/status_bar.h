@@ -8,6 +8,7 @@
 class ClientModel;
 class QLabel;
 class QProgressBar;
+class QToolButton;
 class UnitDisplayStatusBarControl;
 
 // Tells at the bottom of the main window what node and wallet are doing.
@@ -30,6 +31,10 @@ public Q_SLOTS:
     void setStakingStatus();
     void setEncryptionStatus(WalletModel::EncryptionStatus status);
 
+Q_SIGNALS:
+    // The user clicks on the lock.
+    void toggleLockWallet();
+
 private:
     void ShowNextSpinner();
 
@@ -37,7 +42,7 @@ private:
     QLabel* const progressBarLabel;
     QProgressBar* const progressBar;
     UnitDisplayStatusBarControl* const unitDisplayControl;
-    QLabel* const labelEncryptionIcon;
+    QToolButton* const labelEncryptionIcon;
     QLabel* const labelStakingIcon;
     QLabel* const labelConnectionsIcon;
     QLabel* const labelBlocksIcon;

@@ -16,11 +16,11 @@ WalletFrame::WalletFrame(QWidget* parent) : QFrame(parent), walletStack(new QSta
     walletStack->addWidget(noWallet);
 }
 
-bool WalletFrame::addWallet(const QString& name, WalletModel& walletModel)
+bool WalletFrame::addWallet(const QString& name, const ClientModel& clientModel, WalletModel& walletModel)
 {
     if (walletViews.contains(name))
         return false;
-    auto* view = new WalletView(walletModel);
+    auto* view = new WalletView(clientModel, walletModel);
     view->showOutOfSyncWarning(outOfSync);
     walletStack->addWidget(view);
     walletViews[name] = view;
@@ -54,25 +54,14 @@ void WalletFrame::showOutOfSyncWarning(bool fShow)
         view->showOutOfSyncWarning(fShow);
 }
 
-WalletView* WalletFrame::currentWalletView() const
-{
-    return qobject_cast<WalletView*>(walletStack->currentWidget());
-}
-
-void WalletFrame::gotoHistoryPage()
+void WalletFrame::ShowPage(void (WalletView::*page)())
 {
     for (const auto& [name, view] : walletViews)
-        view->gotoHistoryPage();
+        (view->*page)();
 }
 
-void WalletFrame::backupWallet()
+void WalletFrame::Order(void (WalletView::*order)())
 {
-    if (WalletView* view = currentWalletView())
-        view->backupWallet();
-}
-
-void WalletFrame::lockWallet()
-{
-    if (WalletView* view = currentWalletView())
-        view->lockWallet();
+    if (auto* view = qobject_cast<WalletView*>(walletStack->currentWidget()))
+        (view->*order)();
 }

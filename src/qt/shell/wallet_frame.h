@@ -7,10 +7,11 @@
 
 #include <map>
 
+class ClientModel;
 class QStackedWidget;
 class WalletView;
 
-// The middle of the main window: the views of all wallets, of which one is seen. What users order goes to that one.
+// The middle of the main window: the views of all wallets, of which one is seen.
 class WalletFrame : public QFrame
 {
     Q_OBJECT
@@ -18,17 +19,16 @@ class WalletFrame : public QFrame
 public:
     explicit WalletFrame(QWidget* parent);
 
-    // False when there is one of this name. The model must outlive its view.
-    bool addWallet(const QString& name, WalletModel& walletModel);
+    // False when there is one of this name. The models must outlive its view.
+    bool addWallet(const QString& name, const ClientModel& clientModel, WalletModel& walletModel);
     bool setCurrentWallet(const QString& name);
     void removeAllWallets();
     // While the node catches up, and payments may be missing.
     void showOutOfSyncWarning(bool fShow);
-
-public Q_SLOTS:
-    void gotoHistoryPage();
-    void backupWallet();
-    void lockWallet();
+    // In all views.
+    void ShowPage(void (WalletView::*page)());
+    // What the user orders goes to the view that he sees.
+    void Order(void (WalletView::*order)());
 
 Q_SIGNALS:
     // Of the views.
@@ -37,9 +37,6 @@ Q_SIGNALS:
     void showProgress(QString title, int nProgress);
 
 private:
-    // Null while there is no wallet.
-    WalletView* currentWalletView() const;
-
     QStackedWidget* const walletStack;
     std::map<QString, WalletView*> walletViews;
     bool outOfSync = false;

@@ -7,6 +7,7 @@
 #include "qt/kit/units.h"
 #include "qt/models/options_model.h"
 #include "qt/models/transaction_table_model.h"
+#include "qt/pages/send_coins_dialog.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
@@ -58,14 +59,22 @@ QTableView* NewTransactionList(TransactionTableModel& model)
 
 } // namespace
 
-WalletView::WalletView(WalletModel& model)
-    : walletModel(model), outOfSyncLabel(new QLabel(tr("(out of sync)"))), transactionsPage(NewTransactionsPage())
+WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
+    : walletModel(model),
+      outOfSyncLabel(new QLabel(tr("(out of sync)"))),
+      transactionsPage(NewTransactionsPage()),
+      sendCoinsPage(new SendCoinsDialog)
 {
     addWidget(transactionsPage);
+    addWidget(sendCoinsPage);
+    sendCoinsPage->setClientModel(&clientModel);
+    sendCoinsPage->setModel(&model);
+    connect(sendCoinsPage, &SendCoinsDialog::message, this, &WalletView::message);
 
     connect(&model, &WalletModel::message, this, &WalletView::message);
     connect(&model, &WalletModel::encryptionStatusChanged, this, &WalletView::encryptionStatusChanged);
     connect(&model, &WalletModel::showProgress, this, &WalletView::showProgress);
+    connect(&model, &WalletModel::requireUnlock, this, &WalletView::AnswerUnlock);
     connect(model.getTransactionTableModel(), &TransactionTableModel::transactionArrived, this,
             &WalletView::processNewTransaction);
 }
@@ -134,4 +143,49 @@ void WalletView::backupWallet()
     else
         Q_EMIT message(tr("Backup Failed"), tr("There was an error trying to save the wallet data to %1.").arg(file),
                        MSG_ERROR);
+}
+
+void WalletView::gotoSendCoinsPage()
+{
+    setCurrentWidget(sendCoinsPage);
+}
+
+void WalletView::ShowAddressBook(AddressBookPage::Tab tab)
+{
+    auto* const book = new AddressBookPage(AddressBookPage::Manage, tab, this);
+    book->setAttribute(Qt::WA_DeleteOnClose);
+    book->setModel(walletModel.getAddressTableModel());
+    book->show();
+}
+
+// ---- The passphrase
+
+void WalletView::AskPassphrase(AskPassphraseDialog::Mode mode, PassphraseContext context)
+{
+    AskPassphraseDialog(mode, this, walletModel, context).exec();
+}
+
+void WalletView::AnswerUnlock(PassphraseContext context)
+{
+    if (walletModel.getEncryptionStatus() == WalletEncryption::Locked || walletModel.isStakingOnlyUnlocked())
+        AskPassphrase(AskPassphraseDialog::UnlockForStaking, context);
+}
+
+void WalletView::encryptWallet()
+{
+    AskPassphrase(AskPassphraseDialog::Encrypt, PassphraseContext::Encrypt);
+    updateEncryptionStatus(); // the menu has ticked it already
+}
+
+void WalletView::changePassphrase()
+{
+    AskPassphrase(AskPassphraseDialog::ChangePassphrase, PassphraseContext::ChangePassphrase);
+}
+
+void WalletView::toggleLockWallet()
+{
+    if (walletModel.getEncryptionStatus() == WalletEncryption::Locked)
+        AskPassphrase(AskPassphraseDialog::Unlock, PassphraseContext::ToggleLock);
+    else
+        walletModel.lockWallet();
 }

@@ -1,11 +1,15 @@
 #pragma once
 
+#include "qt/dialogs/address_book_page.h"
+#include "qt/dialogs/ask_passphrase_dialog.h"
 #include "qt/models/wallet_model.h"
 
 #include <QStackedWidget>
 #include <QString>
 
+class ClientModel;
 class QLabel;
+class SendCoinsDialog;
 
 // The pages of one wallet.
 class WalletView : public QStackedWidget
@@ -13,14 +17,24 @@ class WalletView : public QStackedWidget
     Q_OBJECT
 
 public:
-    // The model outlives it.
-    explicit WalletView(WalletModel& model);
+    // The models outlive it.
+    WalletView(const ClientModel& clientModel, WalletModel& model);
 
     void showOutOfSyncWarning(bool fShow);
 
     void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
+    void gotoSendCoinsPage();
+
     void backupWallet(); // asks for the file
+    void usedSendingAddresses() { ShowAddressBook(AddressBookPage::Sending); }
+    void usedReceivingAddresses() { ShowAddressBook(AddressBookPage::Receiving); }
+
+    // These ask for the passphrase.
+    void encryptWallet();
+    void changePassphrase();
+    void unlockWallet() { AnswerUnlock(PassphraseContext::UnlockFromMenu); }
     void lockWallet() { walletModel.lockWallet(); }
+    void toggleLockWallet();
     void updateEncryptionStatus() { Q_EMIT encryptionStatusChanged(walletModel.getEncryptionStatus()); }
 
 Q_SIGNALS:
@@ -30,10 +44,14 @@ Q_SIGNALS:
 
 private:
     QWidget* NewTransactionsPage();
+    void ShowAddressBook(AddressBookPage::Tab tab);
+    void AskPassphrase(AskPassphraseDialog::Mode mode, PassphraseContext context);
+    void AnswerUnlock(PassphraseContext context);
     // Gives its notice, also for payments out.
     void processNewTransaction(int row);
 
     WalletModel& walletModel;
     QLabel* const outOfSyncLabel;
     QWidget* const transactionsPage;
+    SendCoinsDialog* const sendCoinsPage;
 };
