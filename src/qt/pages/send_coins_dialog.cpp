@@ -124,8 +124,7 @@ void SendCoinsDialog::updateDisplayUnit()
 
 void SendCoinsDialog::UpdateBalance()
 {
-    const CWalletBalances& balances = model->getBalances();
-    ui->labelBalance->setText(MertuneUnits::formatWithUnit(DisplayUnit(), balances.balance - balances.locked));
+    ui->labelBalance->setText(MertuneUnits::formatWithUnit(DisplayUnit(), model->getBalances().own.available));
 }
 
 // ---- Recipients
