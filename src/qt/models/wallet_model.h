@@ -18,6 +18,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -97,6 +98,8 @@ public:
     bool isCoinLocked(const COutPoint& out);
     void lockCoin(const COutPoint& out);
     bool unlockCoin(const COutPoint& out); // false while a masternode runs on it
+    // Both for many at once. Returns all that are locked then.
+    std::set<COutPoint> ChangeLocks(const std::vector<COutPoint>& lock, const std::vector<COutPoint>& unlock);
     std::vector<COutPoint> listLockedOutpoints();
     bool isMine(const QString& address);
     bool getPubKey(const CKeyID& id, CPubKey& pubkey);
@@ -120,6 +123,7 @@ public:
         Write write, std::function<void()> done = [] {});
 
 Q_SIGNALS:
+    void updated(); // after the others: the wallet or the tip has changed
     void balanceChanged(const CWalletBalances& balances);
     void encryptionStatusChanged(WalletModel::EncryptionStatus status);
     void requireUnlock(PassphraseContext context);

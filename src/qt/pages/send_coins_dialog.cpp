@@ -102,6 +102,7 @@ void SendCoinsDialog::setModel(WalletModel* pModel)
     for (SendCoinsEntry* entry : Entries())
         entry->setModel(model);
     connect(model, &WalletModel::balanceChanged, this, &SendCoinsDialog::UpdateBalance);
+    connect(model, &WalletModel::updated, this, &SendCoinsDialog::RefreshChosenCoins);
     connect(model->getOptionsModel(), &OptionsModel::displayUnitChanged, this, &SendCoinsDialog::updateDisplayUnit);
     connect(model->getOptionsModel(), &OptionsModel::coinControlFeaturesChanged, this,
             &SendCoinsDialog::coinControlFeatureChanged);
