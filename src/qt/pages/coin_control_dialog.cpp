@@ -18,16 +18,11 @@
 
 using Tree = CoinControlTreeWidget;
 
-CoinControlDialog::CoinControlDialog(QWidget* parent, bool multisigModeIn)
-    : QDialog(parent, Qt::WindowSystemMenuHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
-      ui(std::make_unique<Ui::CoinControlDialog>()),
-      multisigMode(multisigModeIn)
-{
-    ui->setupUi(this);
-    AddCopyActions(*this);
+namespace {
 
-    Tree& tree = *ui->treeWidget;
-    const QFontMetrics metrics = fontMetrics();
+void SetUpColumns(Tree& tree)
+{
+    const QFontMetrics metrics = tree.fontMetrics();
     const QString date = GUIUtil::dateTimeStr(972'766'080); // a wide one
     for (const auto& [column, text] : {std::pair<Tree::Column, QString>(Tree::COL_CHECK, "(0000)"),
                                        {Tree::COL_AMOUNT, "0 000 000.00000000"},
@@ -43,21 +38,27 @@ CoinControlDialog::CoinControlDialog(QWidget* parent, bool multisigModeIn)
     for (const Tree::Column column : // who clicks on a header wants the largest or the newest first
          {Tree::COL_AMOUNT, Tree::COL_KIND, Tree::COL_DATE, Tree::COL_CONFIRMS, Tree::COL_PRIORITY})
         tree.model()->setHeaderData(column, Qt::Horizontal, Qt::DescendingOrder, Qt::InitialSortOrderRole);
+}
+
+} // namespace
+
+CoinControlDialog::CoinControlDialog(QWidget* parent, bool multisigModeIn)
+    : QDialog(parent, Qt::WindowSystemMenuHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+      ui(std::make_unique<Ui::CoinControlDialog>()),
+      multisigMode(multisigModeIn)
+{
+    ui->setupUi(this);
+    AddCopyActions(*this);
+
+    SetUpColumns(*ui->treeWidget);
 
     const QSettings settings;
     ui->radioTreeMode->setChecked(!settings.value("nCoinControlMode", true).toBool());
     const int nColumn = settings.value("nCoinControlSortColumn", Tree::COL_AMOUNT).toInt();
-    tree.SortBy(nColumn > Tree::COL_CHECK && nColumn <= Tree::COL_PRIORITY ? nColumn : Tree::COL_AMOUNT,
-                settings.value("nCoinControlSortOrder", Qt::DescendingOrder).toInt() == Qt::AscendingOrder
-                    ? Qt::AscendingOrder
-                    : Qt::DescendingOrder);
-
-    connect(&tree, &Tree::chosenChanged, this, &CoinControlDialog::UpdateSummary);
-    connect(&tree, &Tree::customContextMenuRequested, this, &CoinControlDialog::showMenu);
-    connect(ui->radioTreeMode, &QRadioButton::toggled, this, [this] { rebuildTree(getChosen()); });
-    connect(ui->pushButtonSelectAll, &QPushButton::clicked, &tree,
-            [&tree] { tree.ChooseAll(tree.ListChosen().empty()); });
-    connect(ui->pushButtonToggleLock, &QPushButton::clicked, this, &CoinControlDialog::buttonToggleLockClicked);
+    ui->treeWidget->SortBy(nColumn > Tree::COL_CHECK && nColumn <= Tree::COL_PRIORITY ? nColumn : Tree::COL_AMOUNT,
+                           settings.value("nCoinControlSortOrder", Qt::DescendingOrder).toInt() == Qt::AscendingOrder
+                               ? Qt::AscendingOrder
+                               : Qt::DescendingOrder);
 }
 
 CoinControlDialog::~CoinControlDialog()
@@ -73,6 +74,12 @@ void CoinControlDialog::setModel(WalletModel* pModel, const CPlannedPayment& pla
 {
     model = pModel;
     payment = planned;
+    connect(ui->treeWidget, &Tree::chosenChanged, this, &CoinControlDialog::UpdateSummary);
+    connect(ui->treeWidget, &Tree::customContextMenuRequested, this, &CoinControlDialog::showMenu);
+    connect(ui->radioTreeMode, &QRadioButton::toggled, this, [this] { rebuildTree(getChosen()); });
+    connect(ui->pushButtonSelectAll, &QPushButton::clicked, this,
+            [this] { ui->treeWidget->ChooseAll(getChosen().empty()); });
+    connect(ui->pushButtonToggleLock, &QPushButton::clicked, this, &CoinControlDialog::buttonToggleLockClicked);
     rebuildTree(chosen);
 }
 
@@ -83,8 +90,6 @@ std::vector<CWalletCoin> CoinControlDialog::getChosen() const
 
 void CoinControlDialog::rebuildTree(const std::vector<CWalletCoin>& chosen)
 {
-    if (!model)
-        return;
     const std::vector<COutPoint> locked = model->listLockedOutpoints();
     Tree::CCoins coins{.byAddress = model->listCoins(),
                        .locked = {locked.begin(), locked.end()},

@@ -26,7 +26,7 @@ public:
     CoinControlDialog(QWidget* parent, bool multisigMode);
     ~CoinControlDialog() override;
 
-    // Shows the coins, with those ticked that are chosen, and what the payment with them will come to.
+    // Once. Shows the coins, with those ticked that are chosen, and what the payment with them will come to.
     void setModel(WalletModel* pModel, const CPlannedPayment& planned, const std::vector<CWalletCoin>& chosen);
 
     std::vector<CWalletCoin> getChosen() const;

@@ -21,7 +21,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -213,9 +212,7 @@ TEST_F(CoinControl, IsFastWithTenThousandCoins)
     QElapsedTimer timer;
     const auto expectFast = [&timer](const char* pszWhat) {
         QCoreApplication::processEvents();
-        const qint64 nMillis = timer.restart();
-        std::printf("%s: %lld ms\n", pszWhat, nMillis);
-        EXPECT_LT(nMillis, 1'000) << pszWhat; // a third of it, when nobody else uses the processors
+        EXPECT_LT(timer.restart(), 1'000) << pszWhat; // a tenth of it, when nobody else uses the processors
     };
     timer.start();
     OpenDialog();

@@ -94,14 +94,10 @@ TEST_F(Overview, CountsEachCoinInOneRow)
 
 TEST_F(Overview, ShowsRewardsThatCannotBeSpentYet)
 {
+    Grow(160);
+    ASSERT_EQ(chain->GetChainHeight(), 200);
     OwnTheMinersCoins();
-    const CBalance& balance = model->getBalances().own;
-    EXPECT_GT(balance.immature, 0);
-    EXPECT_GT(balance.available, 0);
-    CAmount nAll = 0;
-    for (const auto& [out, coin] : maker.CoinsAt(Tip()))
-        nAll += coin.txout.nValue;
-    EXPECT_EQ(balance.GetTotal(), nAll);
+    EXPECT_THAT(Shown(), ElementsAre("4750000.00 tVRX", "-", "250000.00 tVRX", "-", "5000000.00 tVRX"));
     EXPECT_EQ(List().model()->rowCount(), 9);
 }
 
