@@ -25,6 +25,10 @@ find_package(benchmark QUIET)
 
 # Who wants no windows lacks these. varnex-qt is left out then.
 find_package(Qt5 5.15 QUIET COMPONENTS DBus LinguistTools Network Svg Test Widgets)
+pkg_check_modules(qrencode QUIET IMPORTED_TARGET libqrencode)
+if(Qt5_FOUND AND qrencode_FOUND)
+  set(VARNEX_WINDOWS ON)
+endif()
 
 add_library(varnex_flags INTERFACE)
 target_compile_options(varnex_flags INTERFACE

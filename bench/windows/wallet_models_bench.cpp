@@ -4,8 +4,10 @@
 #include "qt/models/client_model.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
+#include "qt/pages/transaction_filter_proxy.h"
 #include "qt/shell/main_window.h"
 #include "script/address.h"
+#include "script/hash160.h"
 
 #include <QApplication>
 #include <QScrollBar>
@@ -56,25 +58,6 @@ struct CFullWallet : CLargeWallet
     }
 };
 
-// As filters of the history do it.
-class CSearch : public TransactionOrder
-{
-public:
-    void Find(const QString& textIn)
-    {
-        text = textIn;
-        invalidateFilter();
-    }
-
-private:
-    bool filterAcceptsRow(int row, const QModelIndex&) const override
-    {
-        const TransactionTableModel::CRow& sought = Table().GetRow(row);
-        return sought.address.contains(text, Qt::CaseInsensitive) || sought.label.contains(text, Qt::CaseInsensitive);
-    }
-    QString text;
-};
-
 struct CLargeModels : CModelsOn<CFullWallet>
 {
     CLargeModels() { WaitFor(wallet->mapWallet.size()); }
@@ -94,7 +77,7 @@ struct CLargeModels : CModelsOn<CFullWallet>
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 
-    std::array<CSearch, 2> orders;
+    std::array<TransactionFilterProxy, 2> orders;
     std::array<QTableView, 2> views;
 };
 
@@ -172,14 +155,37 @@ void WindowsShowAnotherUnit(benchmark::State& state)
 }
 BENCHMARK(WindowsShowAnotherUnit)->Unit(benchmark::kMillisecond);
 
+// 100,000 payments to as many addresses. Most have the first letter somewhere, and one has all.
 void WindowsSearchWithOneMoreLetter(benchmark::State& state)
 {
-    CSearch& search = Large().orders[0];
-    const QString text = Large().model->getTransactionTableModel()->GetRow(0).address;
+    CLargeModels& large = Large();
+    CWalletUpdate update;
+    for (uint64_t n = 1; n <= 100'000; ++n) {
+        TransactionRecord row;
+        row.hash = uint256(n);
+        row.type = TransactionRecord::SentToAddress;
+        const num160 id = Hash160({reinterpret_cast<const unsigned char*>(&n), sizeof(n)});
+        row.address = CEncodedAddress(CKeyID(id)).ToBase58();
+        update.transactions.push_back({row.hash, {row}});
+    }
+    TransactionTableModel table(*large.model->getAddressTableModel(), *large.options, nullptr);
+    table.Update(update);
+    TransactionFilterProxy search;
+    search.setSourceModel(&table);
+    search.sort(TransactionTableModel::Date, Qt::DescendingOrder);
+    QTableView view;
+    view.setModel(&search);
+    view.show();
+
+    const QString text = table.GetRow(500).address.mid(5, 5);
     int nLetters = 0;
-    for (auto _ : state)
-        search.Find(text.left(nLetters++ % 10 + 1));
-    search.Find("");
+    CTimedApplication::dLongestMillis = 0;
+    for (auto _ : state) {
+        const auto start = Clock::now();
+        search.setAddressPrefix(text.left(nLetters++ % 6));
+        CTimedApplication::dLongestMillis = std::max(CTimedApplication::dLongestMillis, MillisSince(start));
+    }
+    ReportLongestEvent(state);
 }
 BENCHMARK(WindowsSearchWithOneMoreLetter)->Unit(benchmark::kMillisecond);
 

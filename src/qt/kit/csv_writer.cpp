@@ -4,33 +4,28 @@
 #include "qt/kit/desktop.h"
 
 #include <QAbstractItemModel>
-#include <QStringList>
 
 #include <string>
 
-namespace {
-
-QString Quote(QString field)
+std::string BuildCsvLine(const QStringList& fields)
 {
-    return '"' + field.replace('"', "\"\"") + '"';
+    QString line;
+    for (QString field : fields)
+        line += (line.isEmpty() ? "\"" : ",\"") + field.replace('"', "\"\"") + '"';
+    return (line + '\n').toStdString();
 }
-
-} // namespace
 
 bool CSVModelWriter::write() const
 {
-    std::string text;
-    const auto AddLine = [&text](const QStringList& fields) { text += (fields.join(',') + '\n').toStdString(); };
-
     QStringList fields;
     for (const Column& column : columns)
-        fields << Quote(column.title);
-    AddLine(fields);
+        fields << column.title;
+    std::string text = BuildCsvLine(fields);
     for (int nRow = 0; model && nRow < model->rowCount(); ++nRow) {
         fields.clear();
         for (const Column& column : columns)
-            fields << Quote(model->index(nRow, column.column).data(column.role).toString());
-        AddLine(fields);
+            fields << model->index(nRow, column.column).data(column.role).toString();
+        text += BuildCsvLine(fields);
     }
     return WriteWholeFile(GUIUtil::qstringToPath(filename), text);
 }

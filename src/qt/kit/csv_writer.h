@@ -1,9 +1,15 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <QVector>
 
+#include <string>
+
 class QAbstractItemModel;
+
+// A line of a file of comma-separated values, in UTF-8.
+std::string BuildCsvLine(const QStringList& fields);
 
 // Writes rows of a model, as a view shows them, to a file of comma-separated values in UTF-8.
 class CSVModelWriter

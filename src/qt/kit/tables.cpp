@@ -2,13 +2,25 @@
 
 #include "foundation/clock.h"
 #include "qt/kit/desktop.h"
+#include "qt/kit/texts.h"
+#include "qt/kit/units.h"
 
 #include <QAbstractItemView>
 #include <QHeaderView>
 #include <QItemSelectionModel>
+#include <QStyle>
 #include <QTableView>
 
 #include <algorithm>
+
+namespace {
+
+int WidthOf(const QString& text, const QWidget* view)
+{
+    return view->fontMetrics().horizontalAdvance(text) + 4 * view->style()->pixelMetric(QStyle::PM_FocusFrameHMargin);
+}
+
+} // namespace
 
 namespace GUIUtil {
 
@@ -18,6 +30,17 @@ void copyEntryData(const QAbstractItemView* view, int nColumn, int nRole)
     const QModelIndexList rows = selection ? selection->selectedRows(nColumn) : QModelIndexList();
     if (!rows.isEmpty())
         setClipboard(rows.first().data(nRole).toString());
+}
+
+int DateColumnWidth(const QWidget* view)
+{
+    const QDateTime wide(QDate(2028, 9, 28), QTime(20, 28));
+    return WidthOf(dateTimeStr(wide), view);
+}
+
+int AmountColumnWidth(const QWidget* view)
+{
+    return WidthOf('[' + MertuneUnits::format(MertuneUnits::VRX, -MertuneUnits::maxMoney()) + ']', view);
 }
 
 TableViewLastColumnResizingFixer::TableViewLastColumnResizingFixer(QTableView* view, int nLastColumnMinimumWidth,

@@ -7,11 +7,16 @@
 
 class QAbstractItemView;
 class QTableView;
+class QWidget;
 
 namespace GUIUtil {
 
 // Puts a cell of the first selected row on the clipboard. Nothing happens without one.
 void copyEntryData(const QAbstractItemView* view, int nColumn, int nRole);
+
+// Wide enough for any date with its time, and for any amount in brackets.
+int DateColumnWidth(const QWidget* view);
+int AmountColumnWidth(const QWidget* view);
 
 // Keeps the columns of a table as wide as the table: the last one takes what the others leave, down to a minimum. The
 // user resizes the others. Belongs to the view, which must have its columns and call stretchColumnWidth when it is

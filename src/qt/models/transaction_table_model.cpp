@@ -202,8 +202,7 @@ bool TransactionTableModel::IsBefore(int column, int left, int right) const
     case Date:
         return std::tie(a.record.time, statusA.sortKey) < std::tie(b.record.time, statusB.sortKey);
     case Type:
-        nOrder = typeTexts[static_cast<size_t>(a.record.type)].compare(typeTexts[static_cast<size_t>(b.record.type)],
-                                                                       Qt::CaseInsensitive);
+        nOrder = GetTypeText(a.record.type).compare(GetTypeText(b.record.type), Qt::CaseInsensitive);
         break;
     case ToAddress:
         nOrder = a.label.compare(b.label, Qt::CaseInsensitive);
@@ -309,7 +308,7 @@ QVariant TransactionTableModel::DisplayText(const CRow& row, int column) const
     case Date:
         return row.record.time == 0 ? QString() : GUIUtil::dateTimeStr(row.record.time);
     case Type:
-        return typeTexts[static_cast<size_t>(row.record.type)];
+        return GetTypeText(row.record.type);
     case ToAddress:
         return AddressText(row, false);
     case Amount:
@@ -329,7 +328,7 @@ QVariant TransactionTableModel::EditValue(const CRow& row, int column) const
     case Date:
         return qint64{row.record.time};
     case Type:
-        return typeTexts[static_cast<size_t>(row.record.type)];
+        return GetTypeText(row.record.type);
     case ToAddress:
         return AddressText(row, true);
     case Amount:
@@ -440,7 +439,7 @@ QString TransactionTableModel::AmountText(const CRow& row) const
 QString TransactionTableModel::ToolTip(const CRow& row) const
 {
     const TransactionRecord::Type type = row.record.type;
-    const QString text = StatusText(row.record.status) + "\n" + typeTexts[static_cast<size_t>(type)];
+    const QString text = StatusText(row.record.status) + "\n" + GetTypeText(type);
     const bool fFromOrTo = type >= TransactionRecord::SentToAddress && type <= TransactionRecord::ReceivedFromOther;
     return fFromOrTo ? text + " " + AddressText(row, true) : text;
 }

@@ -7,37 +7,44 @@ void TransactionFilterProxy::setDateRange(int64_t nFrom, int64_t nTo)
 {
     dateFrom = nFrom;
     dateTo = nTo;
-    invalidateFilter();
+    Refilter();
 }
 
 void TransactionFilterProxy::setAddressPrefix(const QString& text)
 {
     addressPrefix = text;
-    invalidateFilter();
+    Refilter();
 }
 
 void TransactionFilterProxy::setTypeFilter(quint32 nMask)
 {
     typeMask = nMask;
-    invalidateFilter();
+    Refilter();
 }
 
 void TransactionFilterProxy::setMinAmount(CAmount nMinimum)
 {
     minAmount = nMinimum;
-    invalidateFilter();
+    Refilter();
 }
 
 void TransactionFilterProxy::setWatchOnlyFilter(WatchOnlyFilter filter)
 {
     watchOnlyMode = filter;
-    invalidateFilter();
+    Refilter();
 }
 
 void TransactionFilterProxy::setShowConflicted(bool fShow)
 {
     showConflicted = fShow;
-    invalidateFilter();
+    Refilter();
+}
+
+// Sorts what is left anew. invalidateFilter takes rows out and puts them in block by block: where a letter is found
+// here and there, that takes seconds.
+void TransactionFilterProxy::Refilter()
+{
+    invalidate();
 }
 
 int TransactionFilterProxy::rowCount(const QModelIndex& parent) const

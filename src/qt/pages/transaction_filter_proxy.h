@@ -49,6 +49,8 @@ protected:
     bool filterAcceptsRow(int row, const QModelIndex&) const override { return Accepts(Table().GetRow(row)); }
 
 private:
+    void Refilter();
+
     int64_t dateFrom = MIN_DATE;
     int64_t dateTo = MAX_DATE;
     QString addressPrefix;
