@@ -377,16 +377,30 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_TRUE(Pool(payment));
 
-    // Now the pool does not even look at the signature.
-    EXPECT_EQ(Send("ix", forged), 0);
-    EXPECT_TRUE(locks.IsRequestKnown(forged.GetHash()));
-    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    // Now the pool does not even look at the signature. With six masternodes, somebody could end the lock of the owner.
+    Send("ix", payment);
+    SendVotes(payment, 1, 6);
+    EXPECT_EQ(Send("ix", forged), 100);
+    EXPECT_FALSE(locks.IsRequestKnown(forged.GetHash()));
     SendVotes(forged, 1, 10);
-    EXPECT_THAT(listener->locked, IsEmpty());
-    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    EXPECT_THAT(listener->locked, ElementsAre(payment.GetHash()));
+    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), payment.GetHash());
     EXPECT_TRUE(chain.mempool.Contains(payment.GetHash()));
-    Add(maker.Make(hashTip, {payment}));
-    EXPECT_EQ(chain.GetChainHeight(), 47);
+}
+
+// Masternodes can vote for what no block may take any more.
+TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
+{
+    const CTransaction tx = Payment(), rival = Payment(2'000'000);
+    Add(maker.Make(hashTip, {rival}));
+    hashTip = chain.GetTip()->GetBlockHash();
+    Grow(5); // too many to take them off
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_TRUE(locks.IsRequestKnown(tx.GetHash()));
+    SendVotes(tx, 1, 10);
+    EXPECT_THAT(listener->locked, IsEmpty());
+    EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), uint256());
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
 
 TEST_F(LockVoting, ReplacesARivalInThePool)
