@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -352,9 +353,7 @@ bool CLockVoting::Enforce(const CTransaction& tx)
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
             // Masternodes can vote for what no block may take. That must not keep the owner from his coins.
-            LogFormat("QuickTX - The lock of %s ends: %s\n", tx.GetHash().ToText(), stateOfTx.GetRejectReason());
-            locks.EndLock(tx.GetHash());
-            NoteEndedLocks();
+            EndLock(tx.GetHash(), stateOfTx.GetRejectReason());
             for (const CTransaction& rival : rivals)
                 chain.AcceptToMemoryPool(stateOfTx, rival, {.fLimitFree = false});
         } else {
@@ -364,10 +363,21 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     }
     CValidationState stateOfTip;
     chain.ActivateBestChain(stateOfTip);
-    if (fAccepted) {
-        locks.NoteAccepted(tx.GetHash());
-        network.RelayTransactionToPeers(tx);
-        network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
+    if (!fAccepted)
+        return false;
+    if (!IsHeld(tx)) { // blocks are not always held to locks
+        EndLock(tx.GetHash(), "the chain has kept a rival");
+        return false;
     }
-    return fAccepted;
+    locks.NoteAccepted(tx.GetHash());
+    network.RelayTransactionToPeers(tx);
+    network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
+    return true;
+}
+
+void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
+{
+    LogFormat("QuickTX - The lock of %s ends: %s\n", txid.ToText(), strReason);
+    locks.EndLock(txid);
+    NoteEndedLocks();
 }

@@ -45,9 +45,10 @@ protected:
     struct CHooks : CChainHooks
     {
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
-        bool IsSporkEnabled(int) const override { return true; }
+        bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
         const CInstantLocks& locks;
+        bool fBlocksFiltered = true;
     };
     struct CListener : CValidationInterface
     {
@@ -416,6 +417,20 @@ TEST_F(LockVoting, ReplacesARivalInABlock)
     Add(maker.Make(hashTip, {rival}));
     LockAgainst(rival);
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+}
+
+// A shop would hand over the goods.
+TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
+{
+    hooks.fBlocksFiltered = false;
+    const CTransaction tx = Payment(), rival = Payment(2'000'000);
+    const auto pblock = maker.Make(hashTip, {rival});
+    Add(pblock);
+    Send("ix", tx);
+    SendVotes(tx, 1, 10);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
+    EXPECT_THAT(listener->locked, IsEmpty());
+    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), -1);
 }
 
 TEST_F(LockVoting, SendsOwnRequestsAtOnce)
