@@ -389,6 +389,27 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_TRUE(chain.mempool.Contains(payment.GetHash()));
 }
 
+// It has paid no fee, and may come in any number.
+TEST_F(LockVoting, KeepsNoCostlyRequestThatThePoolRefuses)
+{
+    ASSERT_TRUE(Pool(Payment(2'000'000)));
+    CMutableTransaction large = Draft();
+    large.vout.resize(1'000, CTxOut(0, CScript() << OP_RETURN));
+    CMutableTransaction slow(Payment());
+    CScript checks;
+    for (int n = 0; n < 100; ++n)
+        checks << OP_0 << OP_0 << OP_CHECKSIG << OP_DROP;
+    CScript& scriptSig = slow.vin[0].scriptSig;
+    scriptSig.insert(scriptSig.begin(), checks.begin(), checks.end());
+    for (const CTransaction& tx : {Sign(large), CTransaction(slow)}) {
+        EXPECT_EQ(Send("ix", tx), 0);
+        EXPECT_FALSE(locks.IsRequestKnown(tx.GetHash()));
+    }
+    const CTransaction tx = Payment();
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_TRUE(locks.IsRequestKnown(tx.GetHash()));
+}
+
 // Masternodes can vote for what no block may take any more.
 TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
 {
