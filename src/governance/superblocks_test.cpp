@@ -28,10 +28,10 @@ protected:
             list.UpdateMasternodeList(CTestMasternode(n).Announcement(view));
     }
 
-    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
     {
-        return blocks.IsBlockValueValid(indexPrev, nExpected, nMinted);
+        return blocks.IsBlockValueValid(block, indexPrev, nExpected, nMinted);
     }
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
     {

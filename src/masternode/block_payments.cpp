@@ -27,6 +27,18 @@ CAmount RequiredShare(const CBlockIndex& indexPrev)
     return MasternodeShareAt(indexPrev.nHeight + 1, indexPrev);
 }
 
+// The transaction with the reward. Null when the block is too short to have it.
+const CTransaction* FindReward(const CBlock& block, int nHeight)
+{
+    const size_t nIndex = nHeight > Params().GetLastPowHeight() ? 1 : 0; // behind the coinbase stands the coinstake
+    return nIndex < block.vtx.size() ? &block.vtx[nIndex] : nullptr;
+}
+
+bool Makes(const CTransaction& tx, const CBudgetPayment& payment)
+{
+    return std::ranges::find(tx.vout, payment.txout) != tx.vout.end();
+}
+
 bool HasOutput(const CTransaction& tx, const CScript& payee, CAmount nMinValue)
 {
     return std::ranges::any_of(tx.vout,
@@ -55,32 +67,34 @@ CBlockPayments::CBlockPayments(const CMasternodePayments& paymentsIn, const CMas
     : payments(paymentsIn), list(listIn), sporks(sporksIn)
 {}
 
-bool CBlockPayments::IsBlockValueValid(const CBlockIndex& indexPrev, CAmount nExpected, CAmount nMinted) const
+bool CBlockPayments::IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
+                                       CAmount nMinted) const
 {
     if (nMinted <= nExpected)
         return true;
-    const auto due = payments.ListBudgetPayments(indexPrev.nHeight + 1, indexPrev);
+    const int nHeight = indexPrev.nHeight + 1;
+    const auto due = payments.ListBudgetPayments(nHeight, indexPrev);
     if (!due)
         return true; // the chain's own limit still holds
-    return std::ranges::any_of(
-        *due, [&](const CBudgetPayment& payment) { return nMinted - nExpected <= payment.txout.nValue; });
+    // What is created for another payment, or for none, would stay with whoever made the block.
+    const CTransaction* pReward = FindReward(block, nHeight);
+    return pReward && std::ranges::any_of(*due, [&](const CBudgetPayment& payment) {
+               return nMinted - nExpected <= payment.txout.nValue && Makes(*pReward, payment);
+           });
 }
 
 bool CBlockPayments::IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const
 {
     const int nHeight = indexPrev.nHeight + 1;
-    const size_t nPaying = nHeight > Params().GetLastPowHeight() ? 1 : 0; // behind the coinbase stands the coinstake
-    if (block.vtx.size() <= nPaying)
+    const CTransaction* pReward = FindReward(block, nHeight);
+    if (pReward == nullptr)
         return false;
-    const CTransaction& tx = block.vtx[nPaying];
+    const CTransaction& tx = *pReward;
 
     const auto due = payments.ListBudgetPayments(nHeight, indexPrev);
     if (!due)
         return true; // it may be the community's turn, or a masternode's
-    const auto IsPaid = [&](const CBudgetPayment& payment) {
-        return std::ranges::find(tx.vout, payment.txout) != tx.vout.end();
-    };
-    if (std::ranges::any_of(*due, IsPaid))
+    if (std::ranges::any_of(*due, [&](const CBudgetPayment& payment) { return Makes(tx, payment); }))
         return true;
     if (!due->empty()) {
         LogFormatCategory("masternode", "Invalid budget payment detected %s\n", tx.ToText());

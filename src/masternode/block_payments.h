@@ -18,8 +18,9 @@ class CBlockPayments
 public:
     CBlockPayments(const CMasternodePayments& payments, const CMasternodeMan& list, const CSporkManager& sporks);
 
-    // Whether a block may create so much money. `nExpected` is what its height and fees allow.
-    bool IsBlockValueValid(const CBlockIndex& indexPrev, CAmount nExpected, CAmount nMinted) const;
+    // Whether a block may create so much money: what its height and fees allow, `nExpected`, and the payment that it
+    // makes for the community.
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected, CAmount nMinted) const;
     // Whether it pays whom it must.
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const;
 

@@ -199,14 +199,20 @@ TEST_F(BlockPayments, GoToTheCommunityWhenItHasItsTurn)
     SwitchOn(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT);
     const CTxOut best(50 * kCoin, ScriptOf(10)), other(70 * kCoin, ScriptOf(11));
     budgets.payments = {{uint256(1), best}, {uint256(2), other}};
-    const auto IsValid = [&](const CTxOut& payment) {
+    const auto BlockThatMakes = [&](const CTxOut& payment) {
         CMutableTransaction tx = Reward(indexPrev, {100 * kCoin});
         tx.vout.push_back(payment);
-        return blocks.IsBlockPayeeValid(BlockWith(tx), indexPrev);
+        return BlockWith(tx);
+    };
+    const auto IsValid = [&](const CTxOut& payment) {
+        return blocks.IsBlockPayeeValid(BlockThatMakes(payment), indexPrev);
+    };
+    const auto MayCreate = [&](CAmount nMore, const CTxOut& payment) {
+        return blocks.IsBlockValueValid(BlockThatMakes(payment), indexPrev, 7 * kCoin, 7 * kCoin + nMore);
     };
     const CTxOut toMasternode(6 * kCoin, ScriptOf(1));
     EXPECT_FALSE(IsValid(best)) << "switched off";
-    EXPECT_FALSE(blocks.IsBlockValueValid(indexPrev, 7 * kCoin, 7 * kCoin + 1));
+    EXPECT_FALSE(MayCreate(1, best));
 
     SwitchOn(SPORK_13_ENABLE_SUPERBLOCKS);
     EXPECT_EQ(Pay(indexPrev, {100 * kCoin}), (std::vector<CAmount>{0, 100 * kCoin, 50 * kCoin})) << "on top";
@@ -214,13 +220,18 @@ TEST_F(BlockPayments, GoToTheCommunityWhenItHasItsTurn)
     EXPECT_TRUE(IsValid(other));
     EXPECT_FALSE(IsValid({best.nValue - 1, best.scriptPubKey}));
     EXPECT_TRUE(IsValid(toMasternode));
-    EXPECT_TRUE(blocks.IsBlockValueValid(indexPrev, 7 * kCoin, 77 * kCoin));
-    EXPECT_FALSE(blocks.IsBlockValueValid(indexPrev, 7 * kCoin, 77 * kCoin + 1));
+    EXPECT_TRUE(MayCreate(70 * kCoin, other));
+    EXPECT_FALSE(MayCreate(70 * kCoin + 1, other));
+    EXPECT_TRUE(MayCreate(50 * kCoin, best));
+    EXPECT_FALSE(MayCreate(50 * kCoin + 1, best)) << "the rest would be the staker's";
+    EXPECT_TRUE(MayCreate(0, toMasternode));
+    EXPECT_FALSE(MayCreate(1, toMasternode));
+    EXPECT_FALSE(blocks.IsBlockValueValid(CBlock(), indexPrev, 0, 1));
     SwitchOn(SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT);
     EXPECT_FALSE(IsValid(toMasternode));
 
     budgets.payments = std::nullopt; // this node has not heard of all
     EXPECT_TRUE(IsValid({1, ScriptOf(99)}));
-    EXPECT_TRUE(blocks.IsBlockValueValid(indexPrev, 7 * kCoin, 1000 * kCoin));
+    EXPECT_TRUE(MayCreate(1000 * kCoin, toMasternode));
     EXPECT_EQ(Pay(indexPrev, {100 * kCoin}).back(), kCoin * 595 / 100);
 }

@@ -8,11 +8,14 @@
 #include "masternode/masternode_records.h"
 #include "masternode/sporks.h"
 #include "net/peer_network.h"
+#include "script/interpreter.h"
 #include "validation/chain_state.h"
+#include "validation/script_check_queue.h"
 #include "validation/transaction_checks.h"
 
 #include <algorithm>
 #include <functional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -22,12 +25,34 @@ constexpr int kRanksThatVote = 10;
 constexpr int kMinProtocol = 70103;
 constexpr int kMinInputAge = 5; // blocks
 constexpr CAmount kMinFee = UNITS_PER_COIN / 100;
-constexpr size_t kMaxRefusedBytes = 10'000; // of a request that is kept although the memory pool refuses it
+// Of a request that is kept although the memory pool refuses it: it may have cost its sender nothing.
+constexpr size_t kMaxRefusedBytes = 10'000;
+constexpr unsigned kMaxRefusedSigOps = 100;
 
 bool IsLockableOutput(const CTxOut& txout)
 {
     const CScript& script = txout.scriptPubKey;
     return script.IsKeyHashPayment() || (!script.empty() && script[0] == OP_RETURN);
+}
+
+// How many signatures it may take to check the inputs, which spend these outputs.
+unsigned CountSigOps(const CTransaction& tx, const std::vector<CChainOutput>& spent)
+{
+    unsigned nSigOps = 0;
+    for (size_t i = 0; i < spent.size(); ++i) {
+        const CScript& scriptSig = tx.vin[i].scriptSig;
+        nSigOps += scriptSig.CountSigOps(true) + spent[i].txout.scriptPubKey.CountRedeemSigOps(scriptSig);
+    }
+    return nSigOps;
+}
+
+// By the owners of all that it spends.
+bool IsSigned(const CTransaction& tx, const std::vector<CChainOutput>& spent)
+{
+    for (uint32_t i = 0; i < spent.size(); ++i)
+        if (!CScriptCheck(spent[i].txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
+            return false;
+    return true;
 }
 
 } // namespace
@@ -121,9 +146,18 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
         network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, txid});
         Begin(tx, *nLockHeight, LockRequest::Accepted);
         DoConsensusVote(txid, *nLockHeight);
-    } else if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) <= kMaxRefusedBytes) {
-        Begin(tx, *nLockHeight, LockRequest::Refused);
+        return;
     }
+
+    if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > kMaxRefusedBytes)
+        return;
+    const std::vector<CChainOutput> spent = FindSpentOutputs(tx);
+    if (spent.size() < tx.vin.size() || CountSigOps(tx, spent) > kMaxRefusedSigOps)
+        return;
+    // The pool does not always come to the signatures. Without them, six masternodes could end the locks of others.
+    if (!IsSigned(tx, spent))
+        return Punish(100);
+    Begin(tx, *nLockHeight, LockRequest::Refused);
 }
 
 void CLockVoting::RequestLock(const CTransaction& tx)
@@ -318,10 +352,8 @@ bool CLockVoting::Enforce(const CTransaction& tx)
         CValidationState stateOfTx;
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
-            // Masternodes can vote for what nobody has signed. That must not keep the owner from his coins.
-            LogFormat("QuickTX - The lock of %s ends: %s\n", tx.GetHash().ToText(), stateOfTx.GetRejectReason());
-            locks.EndLock(tx.GetHash());
-            NoteEndedLocks();
+            // Masternodes can vote for what no block may take. That must not keep the owner from his coins.
+            EndLock(tx.GetHash(), stateOfTx.GetRejectReason());
             for (const CTransaction& rival : rivals)
                 chain.AcceptToMemoryPool(stateOfTx, rival, {.fLimitFree = false});
         } else {
@@ -331,10 +363,21 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     }
     CValidationState stateOfTip;
     chain.ActivateBestChain(stateOfTip);
-    if (fAccepted) {
-        locks.NoteAccepted(tx.GetHash());
-        network.RelayTransactionToPeers(tx);
-        network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
+    if (!fAccepted)
+        return false;
+    if (!IsHeld(tx)) { // blocks are not always held to locks
+        EndLock(tx.GetHash(), "the chain has kept a rival");
+        return false;
     }
-    return fAccepted;
+    locks.NoteAccepted(tx.GetHash());
+    network.RelayTransactionToPeers(tx);
+    network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
+    return true;
+}
+
+void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
+{
+    LogFormat("QuickTX - The lock of %s ends: %s\n", txid.ToText(), strReason);
+    locks.EndLock(txid);
+    NoteEndedLocks();
 }

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 class CChainState;
@@ -71,6 +72,7 @@ private:
     void Complete(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
     bool Enforce(const CTransaction& tx);
+    void EndLock(const uint256& txid, const std::string& strReason);
 
     CInstantLocks& locks;
     CChainState& chain;

@@ -45,9 +45,10 @@ protected:
     struct CHooks : CChainHooks
     {
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
-        bool IsSporkEnabled(int) const override { return true; }
+        bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
         const CInstantLocks& locks;
+        bool fBlocksFiltered = true;
     };
     struct CListener : CValidationInterface
     {
@@ -377,16 +378,51 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_TRUE(Pool(payment));
 
-    // Now the pool does not even look at the signature.
-    EXPECT_EQ(Send("ix", forged), 0);
-    EXPECT_TRUE(locks.IsRequestKnown(forged.GetHash()));
-    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    // Now the pool does not even look at the signature. With six masternodes, somebody could end the lock of the owner.
+    Send("ix", payment);
+    SendVotes(payment, 1, 6);
+    EXPECT_EQ(Send("ix", forged), 100);
+    EXPECT_FALSE(locks.IsRequestKnown(forged.GetHash()));
     SendVotes(forged, 1, 10);
-    EXPECT_THAT(listener->locked, IsEmpty());
-    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    EXPECT_THAT(listener->locked, ElementsAre(payment.GetHash()));
+    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), payment.GetHash());
     EXPECT_TRUE(chain.mempool.Contains(payment.GetHash()));
-    Add(maker.Make(hashTip, {payment}));
-    EXPECT_EQ(chain.GetChainHeight(), 47);
+}
+
+// It has paid no fee, and may come in any number.
+TEST_F(LockVoting, KeepsNoCostlyRequestThatThePoolRefuses)
+{
+    ASSERT_TRUE(Pool(Payment(2'000'000)));
+    CMutableTransaction large = Draft();
+    large.vout.resize(1'000, CTxOut(0, CScript() << OP_RETURN));
+    CMutableTransaction slow(Payment());
+    CScript checks;
+    for (int n = 0; n < 100; ++n)
+        checks << OP_0 << OP_0 << OP_CHECKSIG << OP_DROP;
+    CScript& scriptSig = slow.vin[0].scriptSig;
+    scriptSig.insert(scriptSig.begin(), checks.begin(), checks.end());
+    for (const CTransaction& tx : {Sign(large), CTransaction(slow)}) {
+        EXPECT_EQ(Send("ix", tx), 0);
+        EXPECT_FALSE(locks.IsRequestKnown(tx.GetHash()));
+    }
+    const CTransaction tx = Payment();
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_TRUE(locks.IsRequestKnown(tx.GetHash()));
+}
+
+// Masternodes can vote for what no block may take any more.
+TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
+{
+    const CTransaction tx = Payment(), rival = Payment(2'000'000);
+    Add(maker.Make(hashTip, {rival}));
+    hashTip = chain.GetTip()->GetBlockHash();
+    Grow(5); // too many to take them off
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_TRUE(locks.IsRequestKnown(tx.GetHash()));
+    SendVotes(tx, 1, 10);
+    EXPECT_THAT(listener->locked, IsEmpty());
+    EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), uint256());
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
 
 TEST_F(LockVoting, ReplacesARivalInThePool)
@@ -402,6 +438,20 @@ TEST_F(LockVoting, ReplacesARivalInABlock)
     Add(maker.Make(hashTip, {rival}));
     LockAgainst(rival);
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+}
+
+// A shop would hand over the goods.
+TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
+{
+    hooks.fBlocksFiltered = false;
+    const CTransaction tx = Payment(), rival = Payment(2'000'000);
+    const auto pblock = maker.Make(hashTip, {rival});
+    Add(pblock);
+    Send("ix", tx);
+    SendVotes(tx, 1, 10);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
+    EXPECT_THAT(listener->locked, IsEmpty());
+    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), -1);
 }
 
 TEST_F(LockVoting, SendsOwnRequestsAtOnce)

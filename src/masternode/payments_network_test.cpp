@@ -39,10 +39,10 @@ protected:
         }
     }
 
-    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
     {
-        return parties.front().blocks.IsBlockValueValid(indexPrev, nExpected, nMinted);
+        return parties.front().blocks.IsBlockValueValid(block, indexPrev, nExpected, nMinted);
     }
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
     {

@@ -158,10 +158,10 @@ public:
             parts->lockVoting.RequestLock(tx);
     }
 
-    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
     {
-        return !KnowsVotes() || parts->blockPayments.IsBlockValueValid(indexPrev, nExpected, nMinted);
+        return !KnowsVotes() || parts->blockPayments.IsBlockValueValid(block, indexPrev, nExpected, nMinted);
     }
     bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
     {

@@ -279,7 +279,8 @@ TEST_F(WaitingBlocks, AreNamedWithTheReason)
     const auto reason = [&] {
         LOCK(cs_main);
         CValidationState state;
-        EXPECT_EQ(node->chain->TestBlockValidity(state, *pblock, false, true), state.IsValid());
+        const bool fValid = node->chain->TestBlockValidity(state, *pblock, false, true);
+        EXPECT_EQ(fValid, state.IsValid());
         EXPECT_EQ(state.GetBanScore(), 0);
         return state.GetRejectReason();
     };
