@@ -1,12 +1,8 @@
 #include "chaindata/chain_params.h"
 #include "commands/node_for_tests.h"
-#include "foundation/clock.h"
+#include "lock_watch.h"
 
 #include <benchmark/benchmark.h>
-
-#include <algorithm>
-#include <atomic>
-#include <thread>
 
 // Commands that list much, with the text of their results.
 
@@ -60,33 +56,6 @@ void ListChainTips(benchmark::State& state)
         state.counters["bytes"] = static_cast<double>(node.Run("getchaintips").size());
 }
 BENCHMARK(ListChainTips)->Unit(benchmark::kMillisecond);
-
-// Tells how long everybody else has waited for the lock of the chain at most.
-class CLockWatch
-{
-public:
-    CLockWatch() : thread([this] { Run(); }) {}
-    double Stop()
-    {
-        fStop = true;
-        thread.join();
-        return dLongestMs;
-    }
-
-private:
-    void Run()
-    {
-        while (!fStop) {
-            const int64_t nStart = GetTimeUs();
-            LOCK(cs_main);
-            dLongestMs = std::max(dLongestMs, static_cast<double>(GetTimeUs() - nStart) / 1000);
-        }
-    }
-
-    std::atomic<bool> fStop = false;
-    double dLongestMs = 0;
-    std::thread thread;
-};
 
 // Of a million transactions, all of them on the disk already.
 void SumUpCoins(benchmark::State& state)

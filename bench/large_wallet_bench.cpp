@@ -1,4 +1,6 @@
+#include "commands/wallet_for_tests.h"
 #include "large_wallet.h"
+#include "lock_watch.h"
 
 #include <benchmark/benchmark.h>
 
@@ -118,6 +120,38 @@ void WalletLastTenTransactions(benchmark::State& state)
     }
 }
 BENCHMARK(WalletLastTenTransactions)->Unit(benchmark::kMillisecond);
+
+// The whole history as a client reads it: 100,000 entries and more.
+void WalletListsWholeHistory(benchmark::State& state)
+{
+    CLargeWallet& large = Large();
+    CPeerNetwork network;
+    CPeerMessages messages(*large.chain, network);
+    CMiningHooks miningHooks;
+    CMiner miner(*large.chain, miningHooks);
+    CWalletTestHost host;
+    host.opened = std::make_unique<CNodeWallet>(*large.wallet);
+    CCommandContext context{*large.chain, network, messages, miner, host};
+    SetCommandContext(&context);
+    {
+        LOCK(large.wallet->cs_wallet);
+        for (const auto& [txid, wtx] : large.wallet->mapWallet) { // with a label, what it pays to itself is listed
+            CTxDestination destination;
+            if (ExtractScriptDestination(wtx.vout[0].scriptPubKey, destination) &&
+                !large.wallet->mapAddressBook.contains(destination))
+                large.wallet->SetAddressBookEntry(destination, "savings", "receive");
+        }
+    }
+    const CRPCCommandTable commands(HistoryCommands());
+    CLockWatch watch;
+    for (auto _ : state) {
+        const UniValue result = commands.Execute("listsinceblock", UniValue(UniValue::VARR));
+        state.counters["bytes"] = static_cast<double>(BuildRpcReplyText(result, {}, {}).size());
+    }
+    state.counters["others wait (ms)"] = watch.Stop();
+    SetCommandContext(nullptr);
+}
+BENCHMARK(WalletListsWholeHistory)->Unit(benchmark::kMillisecond);
 
 void WalletFirstKeyPool(benchmark::State& state)
 {

@@ -83,12 +83,11 @@ void ConnectFullBlock(benchmark::State& state, bool fSignaturesKnown)
     CBlockIndex entry(full.block);
     entry.pprev = &full.parent;
     entry.nHeight = full.parent.nHeight + 1;
-    const CChainHooks hooks;
     CScriptCheckQueue queue(std::thread::hardware_concurrency() - 1);
     for (auto _ : state) {
         CCoinsViewCache view(&full.coins);
         CConnectedBlock connected;
-        if (!ConnectBlock(full.block, result, entry, view, queue, hooks, true, connected))
+        if (!ConnectBlock(full.block, result, entry, view, queue, true, connected))
             state.SkipWithError("does not connect");
     }
 }

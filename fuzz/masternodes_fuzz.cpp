@@ -1,12 +1,16 @@
-#include "decisions.h"
 #include "foundation/settings.h"
+#include "layer_talk.h"
 #include "masternode/budget_questions.h"
 #include "masternode/list_messages.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/message_signer.h"
+#include "masternode/payment_messages.h"
+#include "masternode/payments.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
-#include "messages/layer_messages.h"
+#include "support/temporary_directory.h"
+#include "validation/chain_state.h"
 
 #include <algorithm>
 #include <array>
@@ -16,7 +20,8 @@
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own.
+// owners have announced them, with pings of their own, the votes for payments are theirs, and no coin is locked by
+// three masternodes.
 
 namespace {
 
@@ -27,27 +32,57 @@ struct CWorld
 {
     CWorld()
     {
-        SelectNetworkParams(NET_TESTNET);
-        fLogToDebugFile = false;
-        SetMockTime(kNow);
         chain.AddBlocks(100);
         for (uint32_t n = 1; n <= kMasternodes; ++n) {
             const CTestMasternode& mn = vMasternodes.emplace_back(n);
             chain.outputs[mn.vin.prevout] = {mn.Collateral(), 50};
         }
+        SetMockTime(kNow - 600);
+        enabled = vMasternodes.front().Announcement(chain);
+        SetMockTime(kNow);
+        enabled.latestPing = vMasternodes.front().Ping(chain);
+        ASSERT(chainState.LoadBlockIndexDB() && chainState.LoadBlockIndex());
+        chain.outputs[payment.vin[0].prevout] = {CTxOut(2 * UNITS_PER_COIN, CScript()), 50};
+        chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payment, UNITS_PER_COIN, kNow, 0, 0));
     }
 
+    // Of a coin with 51 blocks on it.
+    static CTransaction MakePayment()
+    {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(COutPoint(uint256(1000), 0));
+        tx.vout.emplace_back(UNITS_PER_COIN, BuildScriptForDestination(CKeyID()));
+        return CTransaction(std::move(tx));
+    }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_TESTNET);
+            fLogToDebugFile = false;
+            SetMockTime(kNow);
+        }
+    } selected; // comes first
     CTestMasternodeChain chain{0};
+    const CTransaction payment = MakePayment();
+    CTemporaryDirectory folder;
+    CValidationSignals signals;
+    CChainHooks hooks;
+    CChainState chainState{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
+    CMasternodeBroadcast enabled; // the first one, which may vote
 };
 
-class CConversation : CFuzzDecisions
+class CConversation : CLayerTalk
 {
 public:
-    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn) : CFuzzDecisions(bytesIn), world(worldIn)
+    CConversation(CWorld& worldIn, std::span<const unsigned char> bytesIn)
+        : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
+        list.UpdateMasternodeList(world.enabled);
         AddMasternodeListMessages(
             messages, list, world.network,
             {.IsBlockchainSynced = [] { return true; },
@@ -55,8 +90,9 @@ public:
              .OnMasternodeListed = [](const CMasternodeBroadcast&) {}});
         sporks.AddMessages(messages, [](int) {});
         sync.AddMessages(messages);
+        AddPaymentMessages(messages, payments, list, sync);
+        lockVoting.AddMessages(messages);
     }
-    ~CConversation() { world.network.Stop(); }
 
     void Hold()
     {
@@ -69,15 +105,12 @@ public:
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg", "spork", "getsporks", "ssc"};
+        static constexpr std::array kCommands{"mnb", "mnp", "dseg",  "spork", "getsporks",
+                                              "ssc", "mnw", "mnget", "ix",    "txlvote"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(8)) {
-        case 0: {
-            CDataStream garbage(STREAM_NETWORK, PROTOCOL_VERSION);
-            const auto piece = Piece();
-            garbage.write(piece.data(), piece.size());
-            return Receive(kCommands[Number(kCommands.size())], garbage);
-        }
+        switch (Number(12)) {
+        case 0:
+            return SendGarbage(kCommands);
         case 1:
             return SendRecord("mnb", mn.Announcement(world.chain));
         case 2:
@@ -93,38 +126,34 @@ private:
             return SetMockTime(GetTime() + 60 * static_cast<int64_t>(Number(100)));
         case 6:
             list.CheckAll();
+            payments.CleanPaymentList();
             return list.CheckAndRemove(Number(2) != 0);
+        case 7:
+            return SendVote(mn);
+        case 8:
+            return SendRecord("mnget", static_cast<int32_t>(Number(256) << Number(32)));
+        case 9:
+            return SendRecord("ix", world.payment);
+        case 10: {
+            CConsensusVote vote(world.payment.GetHash(), mn.vin.prevout, kLockHeight);
+            ASSERT(vote.Sign(mn.keyMasternode));
+            return SendRecord("txlvote", vote);
+        }
         default:
             return ReadFile();
         }
     }
 
-    template<typename Record>
-    void SendRecord(const char* command, const Record& record)
+    void SendVote(const CTestMasternode& mn)
     {
-        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-        payload << record;
-        Damage(payload);
-        Receive(command, payload);
-    }
-    void Damage(CDataStream& stream)
-    {
-        for (size_t nLeft = Number(4); nLeft > 0; --nLeft)
-            stream.data()[(Number(256) * 256 + Number(256)) % stream.size()] ^= static_cast<unsigned char>(Number(256));
-    }
-    void Receive(const char* command, CDataStream& payload)
-    {
-        try {
-            (*messages.FindMessage(command))(*peer, payload, [](int) {});
-        } catch (const std::ios_base::failure&) {
-            // the payload ends early
-        }
-        peer->TakeUnsentBytes();
+        const int nHeight = world.chain.GetTip()->nHeight - 10 + static_cast<int>(Number(40));
+        SendRecord("mnw", mn.VoteFor(OneOf(world.vMasternodes), nHeight));
     }
 
     // Of another node, whose disk damages it.
     void ReadFile()
     {
+        ReadVotes();
         CDataStream file(STREAM_DISK, 0);
         list.WriteTo(file);
         Damage(file);
@@ -139,8 +168,38 @@ private:
         other.CheckAndRemove(false);
     }
 
+    void ReadVotes()
+    {
+        CDataStream file(STREAM_DISK, 0);
+        payments.votes.WriteTo(file);
+        Damage(file);
+        CMasternodePayments other(world.chain, list, budgets, sporks, world.network);
+        try {
+            other.votes.ReadFrom(file);
+        } catch (const std::ios_base::failure&) {
+            ASSERT(other.votes.ToString() == "Votes: 0, Blocks: 0");
+        }
+        const int nHeight = world.chain.GetTip()->nHeight;
+        other.GetNextMasternodeInQueueForPayment(nHeight + 10);
+        other.GetRequiredPaymentsString(nHeight);
+        other.CleanPaymentList();
+    }
+
+    void CheckVotes() const
+    {
+        const int nTip = world.chain.GetTip()->nHeight;
+        for (const uint256& hash : payments.votes.ListVotes(0, nTip + 1000)) {
+            const CMasternodePaymentWinner vote = *payments.votes.Find(hash);
+            const auto voter = std::ranges::find(world.vMasternodes, vote.vin, &CTestMasternode::vin);
+            ASSERT(voter != world.vMasternodes.end());
+            ASSERT(vote.VerifySignature(voter->keyMasternode.DerivePubKey()));
+            ASSERT(vote.nBlockHeight <= nTip + 20);
+        }
+    }
+
     void CheckState() const
     {
+        CheckVotes();
         for (const CMasternode& entry : list.ListMasternodes()) {
             const auto owner = std::ranges::find(world.vMasternodes, entry.vin, &CTestMasternode::vin);
             ASSERT(owner != world.vMasternodes.end());
@@ -150,20 +209,30 @@ private:
             ASSERT(entry.latestPing.vin == entry.vin);
             ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode, nIgnored));
         }
+        ASSERT(locks.InstantLockOn(world.payment.vin[0].prevout).IsNull());
+        ASSERT(locks.CountMatchingVotes(world.payment.GetHash()) <= int{kMasternodes});
         const int64_t nValue = sporks.GetSporkValue(kSpork);
         ASSERT(nValue == nDefaultValue || nValue == kSetValue);
     }
 
     static constexpr SporkId kSpork = SPORK_5_MAX_VALUE;
     static constexpr int64_t kSetValue = 77;
+    static constexpr int kLockHeight = 53;
 
     CWorld& world;
-    const CNodeHandle peer = world.network.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{world.network};
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
-    CLayerMessages messages;
+    CMasternodePayments payments{world.chain, list, budgets, sporks, world.network};
+    CInstantLocks locks;
+    CLockVoting lockVoting{locks,
+                           world.chainState,
+                           world.chain,
+                           list,
+                           sporks,
+                           world.network,
+                           {.IsBlockchainSynced = [] { return true; }, .GetVoter = [] { return std::nullopt; }}};
     const int64_t nDefaultValue = sporks.GetSporkValue(kSpork);
 };
 

@@ -1,55 +1,27 @@
 """Masternodes: an owner locks 25,000 coins, and a node without them serves in his name."""
 
 import stat
-import time
 import unittest
 
-from support.nodes import MINING_STEP, NodeTest, RpcError
+from support.masternode_nodes import COLLATERAL, MINUTE, MasternodeTest
+from support.masternodes import payments_file
+from support.nodes import MESSAGE_START, MINING_STEP, RpcError
 from support.test_keys import ALERT_SECRET
-
-COLLATERAL = 25_000
-MINUTE = 60
-
-
-class MasternodeTest(NodeTest):
-    def start_rich(self, node):
-        """With the coins of all blocks. From now on its clock is ahead: after a restart, nothing seems to be old."""
-        node.start()
-        node.mine_chain(20, int(time.time()))
-
-    def make_collateral(self, node):
-        """The txid and the index of an output with 15 blocks on it."""
-        txid = node.rpc.sendtoaddress(node.rpc.getnewaddress(), COLLATERAL)
-        node.mine_chain(15, node.clock + 15 * MINING_STEP)
-        outputs = node.rpc.getmasternodeoutputs()
-        self.assertEqual([output["txhash"] for output in outputs], [txid])
-        return txid, outputs[0]["outputidx"]
-
-    def connect(self, node, *others):
-        for other in others:
-            address = f"127.0.0.1:{other.port}"
-            node.rpc.addnode(address, "onetry")
-            node.wait_until(lambda: any(peer["addr"] == address and peer["subver"] for peer in node.rpc.getpeerinfo()))
-            node.wait_until(lambda: node.rpc.getbestblockhash() == other.rpc.getbestblockhash())
 
 
 class Owner(MasternodeTest):
-    def pass_time_until(self, condition):
-        """Five minutes at a time, as nodes end connections that are mute for long."""
-        running = [node for node in self.nodes if node.process.poll() is None]
-        for _ in range(40):
-            for node in running:
-                node.set_clock(node.clock + 5 * MINUTE)
-            if running[0].happens_within(0.5, condition):
-                return
-        self.fail(f"It does not happen. What the nodes said last:\n{self.last_words()}")
-
-    def have_status(self, status, *nodes):
-        return all([entry["status"] for entry in node.rpc.listmasternodes()] == status for node in nodes)
+    def mine_for_all(self, miner, count):
+        for _ in range(count):
+            clock = miner.clock + MINING_STEP
+            for node in self.nodes:
+                node.set_clock(clock)
+            miner.rpc.setgenerate(True, 1)
+            for node in self.nodes:
+                node.wait_until(lambda: node.rpc.getbestblockhash() == miner.rpc.getbestblockhash())
 
     def test_runs_a_masternode_from_a_cold_wallet(self):
         cold = self.make_node()
-        self.start_rich(cold)
+        self.start_rich(cold, 100)
         txid, index = self.make_collateral(cold)
         key = cold.rpc.createmasternodekey()
 
@@ -86,10 +58,22 @@ class Owner(MasternodeTest):
         self.assertEqual(cold.rpc.listlockunspent(), [collateral])
         self.assertNotIn(txid, [coin["txid"] for coin in cold.rpc.listunspent() if coin["amount"] == COLLATERAL])
 
+        # Once it knows all, it votes for whom the tenth block from now will pay: itself.
+        self.pass_time_until(lambda: hot.rpc.mnsync("status")["RequestedMasternodeAssets"] == 999)
+        self.mine_for_all(cold, 1)
+        winner = {"nHeight": cold.rpc.getblockcount() + 10, "winner": {"address": listed["addr"], "nVotes": 1}}
+        for node in nodes:
+            node.wait_until(lambda: winner in node.rpc.getmasternodewinners())
+        self.mine_for_all(cold, 10)
+        mined = cold.rpc.getblock(cold.rpc.getbestblockhash())
+        outputs = cold.rpc.getrawtransaction(mined["tx"][0], 1)["vout"]
+        self.assertEqual([output["scriptPubKey"]["addresses"] for output in outputs[1:]], [[listed["addr"]]])
+
         # All of that outlasts a restart.
         for node in nodes:
             node.restart()
             self.assertTrue(self.have_status(["ENABLED"], node))
+            self.assertIn(winner, node.rpc.getmasternodewinners())
             self.connect(node, *(other for other in nodes if other is not node))
         self.assertEqual(hot.rpc.getmasternodestatus()["status"], 4)
         self.assertEqual(cold.rpc.listlockunspent(), [collateral])
@@ -126,6 +110,20 @@ class Owner(MasternodeTest):
         node.restart()
         self.assertEqual([coin["txid"] for coin in node.rpc.listlockunspent()], [txid])
         self.assertEqual(node.rpc.getmasternodestatus()["txhash"], txid)
+
+
+class Payments(MasternodeTest):
+    def test_go_on_with_the_votes_of_the_last_run(self):
+        node = self.start_node()
+        addresses = [node.rpc.getnewaddress() for _ in range(2)]
+        decoded = [node.rpc.decoderawtransaction(node.rpc.createrawtransaction([], {name: 1})) for name in addresses]
+        payees = [bytes.fromhex(tx["vout"][0]["scriptPubKey"]["hex"]) for tx in decoded]
+        node.stop()
+        votes = [(bytes([voter]) * 32, 0, 1, payee, bytes(65)) for voter, payee in enumerate(payees)]
+        (node.chain_directory / "mnpayments.dat").write_bytes(payments_file(MESSAGE_START, votes))
+        node.start()
+        (winner,) = [entry["winner"] for entry in node.rpc.getmasternodewinners() if entry["nHeight"] == 1]
+        self.assertEqual(winner, [{"address": address, "nVotes": 1} for address in addresses])
 
 
 class Settings(MasternodeTest):

@@ -46,7 +46,7 @@ class PowerCut(NodeTest):
     def back_up(self):
         path = self.node.directory / f"backup-{len(self.addresses)}"
         self.rpc.backupwallet(str(path))
-        self.backup = path, list(self.addresses), self.is_encrypted
+        self.backup = path, list(self.addresses), list(self.payments), self.is_encrypted
 
     def encrypt(self):
         """The node stops then."""
@@ -96,7 +96,8 @@ class PowerCut(NodeTest):
         node.restart("-rescan")
         self.assertEqual(self.rpc.getbalance(), balance)
         if self.backup:
-            path, self.addresses, self.is_encrypted = self.backup
+            # Not later payments: their coins may belong to keys that came after the backup.
+            path, self.addresses, self.payments, self.is_encrypted = self.backup
             node.stop()
             path.replace(node.chain_directory / "wallet.dat")
             node.start()

@@ -143,6 +143,23 @@ TEST_F(Commands, TellHowFarEachBranchWasChecked)
                                             "," + tip(6, hashNeverTried, 1, "valid-headers") + "]");
 }
 
+// Masternodes may want to be paid with this block, or others have been locked out of its coins.
+TEST_F(Commands, TellMinersOfABlockThatHasToWait)
+{
+    struct CNotNow : CChainHooks
+    {
+        bool IsBlockPayeeValid(const CBlock&, const CBlockIndex&) const override { return false; }
+    } hooks;
+    CCommandTestNode node(CCommandTestNode::noWallet, hooks);
+    node.Load();
+    const auto pblock = CTestBlockMaker().Make(Params().HashGenesisBlock());
+    SetMockTime(pblock->nTime);
+    const std::string hex = "\"" + HexOf(*pblock) + "\"";
+    EXPECT_EQ(node.Run("getblocktemplate", R"([{"mode":"proposal","data":)" + hex + "}]"), "\"bad-cb-payee\"");
+    EXPECT_EQ(node.Run("submitblock", "[" + hex + "]"), "\"inconclusive\"");
+    EXPECT_EQ(node.Run("submitblock", "[" + hex + "]"), "\"duplicate-inconclusive\"");
+}
+
 TEST_F(Commands, SayWhatTheWalletKnowsOfAnAddress)
 {
     CTestWallet wallet;

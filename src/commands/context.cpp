@@ -26,6 +26,11 @@ CMasternodeContext& Masternodes()
     return Running(Node().masternodes);
 }
 
+CGovernanceContext& Governance()
+{
+    return Running(Node().governance);
+}
+
 void SetCommandContext(CCommandContext* pContext)
 {
     pCurrent = pContext;

@@ -7,7 +7,9 @@
 #include <memory>
 
 class CActiveMasternode;
+class CBudgetManager;
 class CChainState;
+class CCommunityVoteManager;
 class CMasternodeConfigList;
 class CMasternodeMan;
 class CMasternodePayments;
@@ -39,6 +41,13 @@ struct CMasternodeContext
     CActiveMasternode& local;
 };
 
+// What the community asks for and decides.
+struct CGovernanceContext
+{
+    CBudgetManager& budgets;
+    CCommunityVoteManager& community;
+};
+
 // The node that commands ask and steer.
 struct CCommandContext
 {
@@ -48,12 +57,14 @@ struct CCommandContext
     CMiner& miner;
     CWalletHost& wallet;
     CMasternodeContext* masternodes = nullptr; // see Masternodes
+    CGovernanceContext* governance = nullptr;  // see Governance
     CCachedTemplate blockTemplate GUARDED_BY(cs_main) = {};
 };
 
 // Throws the error object that says so while there is no node.
 CCommandContext& Node();
 CMasternodeContext& Masternodes();
+CGovernanceContext& Governance();
 
 // Start-up names the node before commands run, and takes it back (null) after the last one.
 void SetCommandContext(CCommandContext* pContext);

@@ -2,12 +2,19 @@
 
 void AddNodeCommands(CRPCCommandTable& table)
 {
-    for (const auto& group :
-         {ChainCommands(),      StateCommands(),          TransactionCommands(), SigningCommands(),
-          PeerCommands(),       PeerListCommands(),       StatusCommands(),      SporkCommands(),
-          MasternodeCommands(), MasternodeListCommands(), AddressCommands(),     MiningCommands(),
-          TemplateCommands(),   AccountCommands(),        BalanceCommands(),     CoinCommands(),
-          DumpCommands(),       HistoryCommands(),        KeyCommands(),         MultiSendCommands(),
-          PassphraseCommands(), SendingCommands(),        StakingCommands(),     WalletCommands()})
+    for (const auto& group : {ChainCommands(),       StateCommands(),
+                              TransactionCommands(), SigningCommands(),
+                              PeerCommands(),        PeerListCommands(),
+                              StatusCommands(),      SporkCommands(),
+                              MasternodeCommands(),  MasternodeListCommands(),
+                              BudgetCommands(),      BudgetVoteCommands(),
+                              CommunityCommands(),   AddressCommands(),
+                              MiningCommands(),      TemplateCommands(),
+                              AccountCommands(),     BalanceCommands(),
+                              CoinCommands(),        DumpCommands(),
+                              HistoryCommands(),     KeyCommands(),
+                              MultiSendCommands(),   PassphraseCommands(),
+                              SendingCommands(),     StakingCommands(),
+                              WalletCommands()})
         table.Add(group);
 }

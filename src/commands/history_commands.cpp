@@ -12,6 +12,7 @@
 #include <univalue.h>
 
 #include <algorithm>
+#include <optional>
 
 // The commands that list the transactions of the wallet.
 
@@ -22,7 +23,9 @@ void WalletTxToJSON(const CWalletTx& wtx, UniValue& object)
     cs_main.AssertHeld();
     const CChainState& chain = wtx.Wallet().chain;
     const int nChainDepth = wtx.GetChainDepth(false);
-    object.pushKV("confirmations", nChainDepth + chain.hooks.GetQuickTXConfirmations(wtx.GetHash()));
+    // A lock no longer counts when the chain has taken a rival.
+    const int nLockDepth = nChainDepth < 0 ? 0 : chain.hooks.GetQuickTXConfirmations(wtx.GetHash());
+    object.pushKV("confirmations", nChainDepth + nLockDepth);
     object.pushKV("bcconfirmations", nChainDepth);
     if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
         object.pushKV("generated", true);
@@ -208,6 +211,49 @@ UniValue listtransactions(const UniValue& params, bool fHelp)
     return EntriesToJson(entries, true);
 }
 
+// Of the block with so many confirmations; zero when the chain is shorter.
+uint256 GetHashOfDepth(int nDepth)
+{
+    LOCK(cs_main);
+    const CBlockIndexChain& chainActive = NodeWallet().wallet.chain.chainActive;
+    const CBlockIndex* pindex = chainActive[chainActive.Height() + 1 - nDepth];
+    return pindex ? pindex->GetBlockHash() : uint256();
+}
+
+// Some of the wallet's transactions since a block, in the order of their ids.
+struct HistoryPortion
+{
+    std::vector<UniValue> entries = {};
+    std::optional<uint256> next = {}; // where the next one begins
+};
+
+HistoryPortion GetPortionSince(const uint256& hashSince, const uint256& txidFirst, OwnershipFilter filter)
+{
+    constexpr int kTransactions = 1000;
+    const CWallet& wallet = NodeWallet().wallet;
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    const CBlockIndexChain& chainActive = wallet.chain.chainActive;
+    const CBlockIndex* pindexSince = wallet.chain.mapBlockIndex.Find(hashSince);
+    // Other blocks may have taken the place of the given one: those count too.
+    if (pindexSince != nullptr)
+        pindexSince = chainActive.FindForkPoint(pindexSince);
+
+    std::vector<HistoryEntry> entries;
+    auto it = wallet.mapWallet.lower_bound(txidFirst);
+    for (int i = 0; i < kTransactions && it != wallet.mapWallet.end(); ++i, ++it)
+        if (pindexSince == nullptr || it->second.GetChainDepth(false) < chainActive.Height() + 1 - pindexSince->nHeight)
+            ListEntries(it->second, kAllAccounts, filter, entries);
+
+    HistoryPortion portion;
+    portion.entries.reserve(entries.size());
+    for (const HistoryEntry& entry : entries)
+        portion.entries.push_back(EntryToJson(entry, true));
+    if (it != wallet.mapWallet.end())
+        portion.next = it->first;
+    return portion;
+}
+
 UniValue listsinceblock(const UniValue& params, bool fHelp)
 {
     if (fHelp)
@@ -231,28 +277,29 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
                 "\nExamples:\n",
             "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\" 6",
             "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\", 6");
-    cs_main.AssertHeld();
-    const CWallet& wallet = NodeWallet().wallet;
-    const CBlockIndexChain& chainActive = wallet.chain.chainActive;
-    const CBlockIndex* pindexSince =
-        params.empty() ? nullptr : wallet.chain.mapBlockIndex.Find(uint256(params[0].get_str()));
+    const uint256 hashSince = params.empty() ? uint256() : uint256(params[0].get_str());
     const int nTarget = IntParam(params, 1, 1);
     if (nTarget < 1)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter");
     const OwnershipFilter filter = FilterParam(params, 2);
-    // Other blocks may have taken the place of the given one: those count too.
-    if (pindexSince != nullptr)
-        pindexSince = chainActive.FindForkPoint(pindexSince);
 
-    std::vector<HistoryEntry> entries;
-    for (const auto& [txid, wtx] : wallet.mapWallet)
-        if (pindexSince == nullptr || wtx.GetChainDepth(false) < chainActive.Height() + 1 - pindexSince->nHeight)
-            ListEntries(wtx, kAllAccounts, filter, entries);
-    const CBlockIndex* pindexLast = chainActive[chainActive.Height() + 1 - nTarget];
+    // First the last block: what comes while the list is written belongs to the next one.
+    const uint256 hashLast = GetHashOfDepth(nTarget);
+    UniValue transactions(UniValue::VARR);
+    for (std::optional<uint256> next = uint256(); next;) {
+        const HistoryPortion portion = GetPortionSince(hashSince, *next, filter);
+        next = portion.next;
+        // Without the locks, so that others get them now.
+        std::string strEntries;
+        for (const UniValue& entry : portion.entries)
+            strEntries += (strEntries.empty() ? "" : ",") + entry.write();
+        if (!strEntries.empty())
+            transactions.push_back(WrittenJson(strEntries));
+    }
 
     UniValue object(UniValue::VOBJ);
-    object.pushKV("transactions", EntriesToJson(entries, true));
-    object.pushKV("lastblock", (pindexLast ? pindexLast->GetBlockHash() : uint256()).ToText());
+    object.pushKV("transactions", transactions);
+    object.pushKV("lastblock", hashLast.ToText());
     return object;
 }
 
@@ -315,7 +362,7 @@ UniValue gettransaction(const UniValue& params, bool fHelp)
 
 constexpr CRPCCommandEntry kHistoryCommands[] = {
     {"wallet", "gettransaction", gettransaction, RPC_REQ_WALLET},
-    {"wallet", "listsinceblock", listsinceblock, RPC_REQ_WALLET},
+    {"wallet", "listsinceblock", listsinceblock, RPC_THREAD_SAFE | RPC_REQ_WALLET},
     {"wallet", "listtransactions", listtransactions, RPC_REQ_WALLET},
 };
 

@@ -10,7 +10,6 @@
 #include "masternode/masternode_list.h"
 #include "masternode/synchronisation.h"
 #include "net/peer_network.h"
-#include "rpc/json_rpc.h"
 #include "script/address.h"
 
 #include <univalue.h>
@@ -22,15 +21,6 @@
 // The commands that start masternodes, and that tell what it takes.
 
 namespace {
-
-// Without a wallet there is nothing to start a masternode with.
-CNodeWallet& RequireWallet()
-{
-    CNodeWallet* pWallet = Node().wallet.GetNodeWallet();
-    if (pWallet == nullptr)
-        throw BuildRpcErrorObject(RPCErrorCode::MethodNotFound, "Method not found (disabled)");
-    return *pWallet;
-}
 
 [[noreturn]] void ThrowStartHelp()
 {

@@ -10,7 +10,6 @@
 #include "masternode/masternode_scores.h"
 #include "masternode/payments.h"
 #include "masternode/synchronisation.h"
-#include "rpc/json_rpc.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
 
@@ -85,6 +84,7 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
         return 0;
+    const CPaymentSchedule schedule = Masternodes().payments.GetSchedule();
     UniValue entries(UniValue::VARR);
     for (const auto& [nRank, entry] : Masternodes().list.GetMasternodeRanks(pindexTip->nHeight, 0)) {
         const std::string strStatus = ListStatusText(entry), strAddress = CollateralAddressText(entry);
@@ -101,7 +101,7 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
         object.pushKV("version", entry.nProtocolVersion);
         object.pushKV("lastseen", entry.latestPing.sigTime);
         object.pushKV("activetime", entry.latestPing.sigTime - entry.sigTime);
-        object.pushKV("lastpaid", Masternodes().payments.GetLastPaymentTime(entry));
+        object.pushKV("lastpaid", schedule.GetLastPaymentTime(entry));
         entries.push_back(object);
     }
     return entries;
@@ -321,8 +321,7 @@ UniValue masternodedebug(const UniValue& params, bool fHelp)
                   "\nExamples:\n");
     const CActiveMasternodeState state = Masternodes().local.GetState();
     if (state.status == ACTIVE_INITIAL && Masternodes().sync.IsSyncFinished()) {
-        if (Node().wallet.GetNodeWallet() == nullptr)
-            throw BuildRpcErrorObject(RPCErrorCode::MethodNotFound, "Method not found (disabled)");
+        RequireWallet();
         if (Masternodes().starter.ListCollaterals().empty())
             throw std::runtime_error("Missing masternode input, please look at the documentation for instructions on "
                                      "masternode creation\n");

@@ -28,6 +28,19 @@ struct CLockingTestHost : CRPCHost
     }
 };
 
+// What a client gets for the parameters, which are a JSON array: the result in JSON, or "error -8: Negative count".
+inline std::string RunCommand(const CRPCCommandTable& commands, const std::string& strMethod,
+                              const std::string& strParams)
+{
+    UniValue params;
+    params.read(strParams);
+    try {
+        return commands.Execute(strMethod, params).write();
+    } catch (const UniValue& error) {
+        return FormatString("error %d: %s", error["code"].get_int(), error["message"].get_str());
+    }
+}
+
 // A node in this process that never leaves it, for the commands. There is one at a time. Its chain is empty until
 // somebody loads it.
 struct CCommandTestNode
@@ -48,16 +61,9 @@ struct CCommandTestNode
         chain.LoadBlockIndex();
     }
 
-    // What a client gets for the parameters, which are a JSON array: the result in JSON, or "error -8: Negative count".
     std::string Run(const std::string& strMethod, const std::string& strParams = "[]") const
     {
-        UniValue params;
-        params.read(strParams);
-        try {
-            return commands.Execute(strMethod, params).write();
-        } catch (const UniValue& error) {
-            return FormatString("error %d: %s", error["code"].get_int(), error["message"].get_str());
-        }
+        return RunCommand(commands, strMethod, strParams);
     }
 
     static inline CWalletHost noWallet;

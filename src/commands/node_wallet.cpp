@@ -19,6 +19,22 @@ CNodeWallet& NodeWallet()
     return *pWallet;
 }
 
+CNodeWallet& RequireWallet()
+{
+    CNodeWallet* pWallet = Node().wallet.GetNodeWallet();
+    if (pWallet == nullptr)
+        throw BuildRpcErrorObject(RPCErrorCode::MethodNotFound, "Method not found (disabled)");
+    return *pWallet;
+}
+
+std::string CommitPayment(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, bool fQuickTX)
+{
+    std::string strReason;
+    if (!wallet.CommitTransaction(wtx, changeKey, strReason, fQuickTX))
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strReason + ". The transaction was rejected!");
+    return wtx.GetHash().ToText();
+}
+
 UniValue CWalletHost::RunLocked(const std::function<UniValue()>& command) const
 {
     return command();

@@ -7,8 +7,11 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 
+class CPoolKeyReservation;
 class CWallet;
+class CWalletTx;
 
 // The wallet of this node, as its commands use it: open for a while, then locked again by itself. The wallet outlives
 // it, and the RPC timers have stopped before it ends.
@@ -62,3 +65,8 @@ private:
 
 // For commands that need a wallet.
 CNodeWallet& NodeWallet();
+// For commands that run without one too, and only sometimes need it. Throws the error object when there is none.
+CNodeWallet& RequireWallet();
+
+// Sends a payment that was made with this change key, and returns its id. Throws the error object when it cannot.
+std::string CommitPayment(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, bool fQuickTX = false);

@@ -29,14 +29,6 @@ void NoteComments(CWalletTx& wtx, const std::string& strComment, const std::stri
         wtx.mapAttributes["to"] = strTo;
 }
 
-std::string Commit(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& changeKey, bool fQuickTX = false)
-{
-    std::string strReason;
-    if (!wallet.CommitTransaction(wtx, changeKey, strReason, fQuickTX))
-        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strReason + ". The transaction was rejected!");
-    return wtx.GetHash().ToText();
-}
-
 std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalletTx& wtx, bool fQuickTX = false)
 {
     CWallet& wallet = NodeWallet().wallet;
@@ -55,7 +47,7 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
         LogFormat("SendMoney() : %s\n", strError);
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strError);
     }
-    return Commit(wallet, wtx, changeKey, fQuickTX);
+    return CommitPayment(wallet, wtx, changeKey, fQuickTX);
 }
 
 constexpr char kPaymentArguments[] =
@@ -203,7 +195,7 @@ UniValue sendmany(const UniValue& params, bool fHelp)
     std::string strError;
     if (!wallet.CreateTransaction(recipients, wtx, changeKey, nFee, strError))
         throw BuildRpcErrorObject(RPCErrorCode::InsufficientFunds, strError);
-    return Commit(wallet, wtx, changeKey);
+    return CommitPayment(wallet, wtx, changeKey);
 }
 
 UniValue settxfee(const UniValue& params, bool fHelp)

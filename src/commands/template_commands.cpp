@@ -6,13 +6,12 @@
 #include "foundation/format.h"
 #include "foundation/text.h"
 #include "mining/miner.h"
+#include "masternode/payment_vote.h"
 #include "net/peer_network.h"
 #include "rpc/json_rpc.h"
 #include "rpc/places.h"
 #include "rpc/server.h"
-#include "script/address.h"
 #include "script/hex_forms.h"
-#include "script/standard.h"
 #include "validation/chain_state.h"
 
 #include <boost/signals2/connection.hpp>
@@ -172,12 +171,6 @@ UniValue TextsToJson(const Texts&... texts)
     UniValue array(UniValue::VARR);
     (array.push_back(texts), ...);
     return array;
-}
-
-std::string PayeeToText(const CScript& script)
-{
-    CTxDestination destination;
-    return ExtractScriptDestination(script, destination) ? CEncodedAddress(destination).ToBase58() : "";
 }
 
 UniValue TemplateToJson(const CCachedTemplate& blockTemplate)

@@ -36,13 +36,6 @@ public:
     }
 
 private:
-    // It need not be asked for any more.
-    void NoteArrival(CNode& sender, const CInv& inv) const
-    {
-        sender.MarkInventoryKnown(inv);
-        network.requestTimes.Erase(inv);
-    }
-
     CMasternodeMan& list;
     CPeerNetwork& network;
     const CListMessageEvents events;

@@ -52,6 +52,12 @@ CActiveMasternodeState CActiveMasternode::GetState() const
     return state;
 }
 
+std::optional<CMasternodeVoter> CActiveMasternode::GetVoter() const
+{
+    const CActiveMasternodeState now = GetState();
+    return now.status == ACTIVE_STARTED ? std::optional<CMasternodeVoter>({now.collateral, key}) : std::nullopt;
+}
+
 void CActiveMasternode::ChangeStatus(ActiveMasternodeStatus previous, ActiveMasternodeStatus status,
                                      const std::string& strReason)
 {

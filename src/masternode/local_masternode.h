@@ -2,6 +2,7 @@
 
 #include "chaindata/transaction.h"
 #include "foundation/locks.h"
+#include "masternode/message_signer.h"
 #include "script/key.h"
 #include "sockets/network_endpoint.h"
 
@@ -47,6 +48,8 @@ public:
 
     bool IsOn() const { return key.IsValid(); }
     CActiveMasternodeState GetState() const;
+    // None while the masternode has not started.
+    std::optional<CMasternodeVoter> GetVoter() const;
 
     // Announces the masternode, or pings for it. Call it every five minutes, without locks: it connects to itself.
     void ManageStatus();

@@ -126,6 +126,10 @@ TEST_F(Masternodes, PingFromTheNodeThatTheirOwnerNames)
         EXPECT_EQ(pNode->GetState().status, pNode == &local ? ACTIVE_STARTED : ACTIVE_INITIAL);
     }
     EXPECT_EQ(local.GetState().collateral, out);
+    ASSERT_TRUE(local.GetVoter());
+    EXPECT_EQ(local.GetVoter()->collateral, out);
+    EXPECT_TRUE(local.GetVoter()->key.VerifyPubKey(list.FindByVin(out)->pubKeyMasternode));
+    EXPECT_FALSE(other.GetVoter());
     {
         LOCK(wallet->cs_wallet);
         EXPECT_TRUE(wallet->IsLockedCoin(out));

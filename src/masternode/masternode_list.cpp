@@ -57,6 +57,16 @@ std::vector<CMasternode> CMasternodeMan::ListMasternodes() const
     return entries;
 }
 
+std::vector<std::pair<COutPoint, CPubKey>> CMasternodeMan::ListKeys() const
+{
+    LOCK(cs);
+    std::vector<std::pair<COutPoint, CPubKey>> keys;
+    keys.reserve(mapMasternodes.size());
+    for (const auto& [out, entry] : mapMasternodes)
+        keys.emplace_back(out, entry.pubKeyMasternode);
+    return keys;
+}
+
 std::optional<CMasternode> CMasternodeMan::FindByVin(const COutPoint& out) const
 {
     LOCK(cs);

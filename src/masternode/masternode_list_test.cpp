@@ -1,9 +1,7 @@
-#include "foundation/encodings.h"
-#include "foundation/files.h"
+#include "masternode/cache_file_for_tests.h"
 #include "masternode/masternode_scores.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/spork_key_for_tests.h"
-#include "support/data_directory.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -308,7 +306,6 @@ TEST_F(MasternodeList, NewMasternodesVoteLaterOnceTheirPaymentsAreEnforced)
 // The checksum comes from tests/support/masternodes.py: other programs read and write this file, too.
 TEST_F(MasternodeList, KeepsItsFileAsAllNodesDo)
 {
-    const CTestDataDirectory folder;
     CMasternodeBroadcast mnb(CNetworkEndpoint("1.2.3.4:15003"), CTxIn(uint256(5), 1),
                              CPubKey(std::vector<unsigned char>(33, 2)), CPubKey(std::vector<unsigned char>(65, 4)));
     const std::string strAnnounced = "announced", strPinged = "pinged";
@@ -320,20 +317,7 @@ TEST_F(MasternodeList, KeepsItsFileAsAllNodesDo)
     chain.outputs[mnb.vin.prevout].nHeight = 7;
     list.UpdateMasternodeList(mnb);
 
-    CCacheFile file("mncache.dat", "MasternodeCache", "masternode");
-    EXPECT_EQ(file.Read(list), CacheFileResult::Missing);
-    ASSERT_TRUE(file.Write(list));
-    std::string bytes;
-    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "mncache.dat", bytes));
-    ASSERT_EQ(bytes.size(), 786U);
-    CDataStream checksum(STREAM_DISK, 0);
-    checksum.write(bytes.data() + bytes.size() - 32, 32);
-    EXPECT_EQ(HexEncode(checksum), "2d855294d725cabc773882b6e4a56a80b76b0af53c669bcb4f6c430a8b11e999");
-
     CMasternodeMan read(chain, sporks, network);
-    ASSERT_EQ(file.Read(read), CacheFileResult::Ok);
-    CDataStream before(STREAM_DISK, 0), after(STREAM_DISK, 0);
-    list.WriteTo(before);
-    read.WriteTo(after);
-    EXPECT_EQ(before.str(), after.str());
+    ExpectFileOfModel("mncache.dat", "MasternodeCache", list, read, 786,
+                      "2d855294d725cabc773882b6e4a56a80b76b0af53c669bcb4f6c430a8b11e999");
 }

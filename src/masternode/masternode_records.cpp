@@ -27,6 +27,11 @@ std::string RawBytes(const CPubKey& pubkey)
 
 } // namespace
 
+bool IsBareInput(const CTxIn& vin)
+{
+    return vin == CTxIn(vin.prevout);
+}
+
 uint256 CMasternodePing::GetHash() const
 {
     return HashOf(vin, sigTime);

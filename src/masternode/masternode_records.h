@@ -16,6 +16,10 @@ class CKey;
 class CLocalAddresses;
 class CPeerNetwork;
 
+// A voter signs no more than the outpoint of its input. With anything else in it, whoever passes a vote on could hang
+// megabytes on it, which all nodes would store: votes need a bare one.
+bool IsBareInput(const CTxIn& vin);
+
 // What masternodes tell the network. The records check what they can tell by themselves; the list (masternode_list.h)
 // compares them with what is known. Where a check has `nMisbehaviour`, it is what the sender of a refused record earns.
 

@@ -43,3 +43,11 @@ TEST(MasternodeAddress, CanBeReached)
     SelectNetworkParams(NET_REGTEST);
     EXPECT_TRUE(mnb.HasValidServiceAddress(localAddresses));
 }
+
+TEST(VotersInput, CarriesNothingThatNobodySigned)
+{
+    const COutPoint out(uint256(1), 2);
+    EXPECT_TRUE(IsBareInput(CTxIn(out)));
+    EXPECT_FALSE(IsBareInput(CTxIn(out, CScript() << OP_0)));
+    EXPECT_FALSE(IsBareInput(CTxIn(out, {}, 0)));
+}

@@ -5,6 +5,7 @@
 #include "foundation/clock.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_list.h"
+#include "masternode/payment_vote.h"
 #include "masternode/sporks.h"
 #include "net/peer_network.h"
 #include "script/key.h"
@@ -88,6 +89,15 @@ struct CTestMasternode
         mnb.latestPing = Ping(chain);
         ASSERT(mnb.Sign(keyCollateral));
         return mnb;
+    }
+    CMasternodePaymentWinner VoteFor(const CTestMasternode& payee, int nHeight) const
+    {
+        CMasternodePaymentWinner vote;
+        vote.vin = vin;
+        vote.nBlockHeight = nHeight;
+        vote.payee = payee.Collateral().scriptPubKey;
+        ASSERT(vote.Sign(keyMasternode));
+        return vote;
     }
 
     CTxIn vin;

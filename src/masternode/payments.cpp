@@ -2,32 +2,41 @@
 
 #include "chainstate/block_index.h"
 #include "foundation/clock.h"
-#include "foundation/version.h"
-#include "hashing/hashing_stream.h"
-#include "masternode/budget_questions.h"
+#include "foundation/log.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_list.h"
 #include "masternode/masternode_scores.h"
+#include "masternode/message_signer.h"
 #include "masternode/sporks.h"
+#include "net/peer_network.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 
-std::optional<std::vector<CBudgetPayment>> ListBlockPayments(const CMasternodeBudgets& budgets, int nHeight,
-                                                             const CBlockIndex& indexTip)
+constexpr int kVoters = 10;       // for each block
+constexpr int kRankedBelow = 100; // blocks, so that a short reorganisation changes no voters
+constexpr int kVotesAhead = 20;
+constexpr int kKeptBlocks = 1000; // at least
+
+// Votes matter for a round of payments and a little more.
+double RoundOf(size_t nMasternodes)
 {
-    const CBlockIndex* pindexParent = indexTip.AncestorAt(nHeight - 1);
-    return budgets.ListBlockPayments(nHeight, pindexParent ? *pindexParent : indexTip);
+    return 1.25 * static_cast<double>(nMasternodes);
 }
 
 } // namespace
 
 CMasternodePayments::CMasternodePayments(const CMasternodeChain& chainIn, const CMasternodeMan& listIn,
-                                         const CMasternodeBudgets& budgetsIn, const CSporkManager& sporksIn)
-    : chain(chainIn), list(listIn), budgets(budgetsIn), sporks(sporksIn)
+                                         const CMasternodeBudgets& budgetsIn, const CSporkManager& sporksIn,
+                                         CPeerNetwork& networkIn)
+    : chain(chainIn), list(listIn), budgets(budgetsIn), sporks(sporksIn), network(networkIn)
 {}
+
+CPaymentSchedule CMasternodePayments::GetSchedule() const
+{
+    return {votes, chain.GetTip(), static_cast<int>(RoundOf(list.CountEnabledMasternodes(0)))};
+}
 
 CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBlockHeight) const
 {
@@ -40,10 +49,12 @@ CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBl
     // leaves too few.
     const size_t nEnabled = list.CountEnabledMasternodes();
     const int nMinProtocol = sporks.GetMinMasternodePaymentsProto();
+    const CPaymentSchedule schedule = GetSchedule();
     std::vector<CMasternode> entries = list.ListMasternodes();
     std::erase_if(entries, [&](const CMasternode& mn) {
         return !mn.IsEnabled() || mn.nProtocolVersion < nMinProtocol ||
-               mn.GetCollateralAge(pindexTip->nHeight) < static_cast<int>(nEnabled);
+               mn.GetCollateralAge(pindexTip->nHeight) < static_cast<int>(nEnabled) ||
+               schedule.IsScheduled(mn.GetPayee(), nBlockHeight);
     });
     const int64_t nLatest = GetNetworkAdjustedTime() - static_cast<int64_t>(nEnabled) * kSecondsPerPayment;
     const auto IsNew = [&](const CMasternode& mn) { return mn.sigTime > nLatest; };
@@ -52,14 +63,14 @@ CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBl
         std::erase_if(entries, IsNew);
 
     CMasternodeQueue queue{entries.size(), std::nullopt};
-    const CBlockIndex* pindexScore = FindScoreBlock(pindexTip, nBlockHeight - 100);
+    const CBlockIndex* pindexScore = FindScoreBlock(pindexTip, nBlockHeight - kRankedBelow);
     if (entries.empty() || pindexScore == nullptr)
         return queue;
 
     // Of the tenth that has waited longest, the block chooses one.
     std::vector<std::pair<int64_t, const CMasternode*>> waiting;
     for (const CMasternode& mn : entries)
-        waiting.emplace_back(GetSecondsSincePayment(mn), &mn);
+        waiting.emplace_back(schedule.GetSecondsSincePayment(mn), &mn);
     std::ranges::stable_sort(waiting, std::greater(), [](const auto& entry) { return entry.first; });
     waiting.resize(std::min(waiting.size(), std::max<size_t>(nEnabled / 10, 1)));
 
@@ -71,29 +82,131 @@ CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBl
     return queue;
 }
 
-int64_t CMasternodePayments::GetLastPaymentTime(const CMasternode& /*mn*/) const
+bool CMasternodePayments::IsInRange(int nBlockHeight) const
 {
-    return 0;
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip == nullptr)
+        return false;
+    const int nTip = pindexTip->nHeight;
+    const int nFirstBlock = static_cast<int>(nTip - RoundOf(list.CountEnabledMasternodes()));
+    if (nBlockHeight >= nFirstBlock && nBlockHeight <= nTip + kVotesAhead)
+        return true;
+    LogFormatCategory("mnpayments", "mnw - winner out of range - FirstBlock %d Height %d bestHeight %d\n", nFirstBlock,
+                      nBlockHeight, nTip);
+    return false;
 }
 
-int64_t CMasternodePayments::GetSecondsSincePayment(const CMasternode& mn) const
+bool CMasternodePayments::IsVoter(const COutPoint& collateral, int nBlockHeight) const
 {
-    constexpr int64_t kMonth = 2'592'000;
-    const int64_t nSeconds = GetNetworkAdjustedTime() - GetLastPaymentTime(mn);
-    if (nSeconds < kMonth)
-        return nSeconds;
-    CHashingStream hasher(STREAM_HASH, PROTOCOL_VERSION);
-    hasher << mn.vin << mn.sigTime;
-    return kMonth + hasher.GetHash().ToCompact();
+    const int nRank =
+        list.GetMasternodeRank(collateral, nBlockHeight - kRankedBelow, sporks.GetMinPeerProtocolVersion());
+    if (nRank >= 1 && nRank <= kVoters)
+        return true;
+    LogFormatCategory("mnpayments", "Masternode not in the top %d (%d)\n", kVoters, nRank);
+    return false;
+}
+
+bool CMasternodePayments::AddAndRelay(const CMasternodePaymentWinner& vote)
+{
+    if (!votes.Add(vote))
+        return false;
+    network.RelayInventoryToPeers(CInv(MSG_MASTERNODE_WINNER, vote.GetHash()));
+    return true;
+}
+
+PaymentVoteResult CMasternodePayments::TakeVote(const CMasternodePaymentWinner& vote)
+{
+    const COutPoint& collateral = vote.vin.prevout;
+    if (!IsInRange(vote.nBlockHeight) || !IsBareInput(vote.vin) || !vote.payee.IsKeyHashPayment())
+        return PaymentVoteResult::Refused;
+    const std::optional<CMasternode> voter = list.FindByVin(collateral);
+    if (!voter)
+        return PaymentVoteResult::UnknownVoter;
+    if (!IsVoter(collateral, vote.nBlockHeight) || !votes.CanVote(collateral, vote.nBlockHeight))
+        return PaymentVoteResult::Refused;
+    if (vote.VerifySignature(voter->pubKeyMasternode))
+        return AddAndRelay(vote) ? PaymentVoteResult::Accepted : PaymentVoteResult::Refused;
+
+    // The sender is honest when the masternode had another key at the time of its vote.
+    const CBlockIndex* pindexVoted = chain.GetTip()->AncestorAt(vote.nBlockHeight - kVotesAhead);
+    return pindexVoted && voter->sigTime < pindexVoted->nTime ? PaymentVoteResult::BadSignature
+                                                              : PaymentVoteResult::UnknownVoter;
+}
+
+bool CMasternodePayments::IsFirstVoteFor(int nBlockHeight)
+{
+    LOCK(cs);
+    const bool fFirst = nBlockHeight > nLastBlockHeight;
+    nLastBlockHeight = std::max(nLastBlockHeight, nBlockHeight);
+    return fFirst;
+}
+
+bool CMasternodePayments::ProcessBlock(int nBlockHeight, const CMasternodeVoter& voter)
+{
+    const std::optional<CMasternode> entry = list.FindByVin(voter.collateral);
+    if (!entry || !IsVoter(voter.collateral, nBlockHeight) || !IsFirstVoteFor(nBlockHeight))
+        return false;
+    if (const auto payments = ForeseeBudgetPayments(nBlockHeight); payments && !payments->empty())
+        return false;
+    const std::optional<CMasternode> winner = GetNextMasternodeInQueueForPayment(nBlockHeight).next;
+    if (!winner) {
+        LogFormatCategory("masternode", "CMasternodePayments::ProcessBlock() Failed to find masternode to pay\n");
+        return false;
+    }
+
+    CMasternodePaymentWinner vote;
+    vote.vin = CTxIn(voter.collateral);
+    vote.nBlockHeight = nBlockHeight;
+    vote.payee = winner->GetPayee();
+    LogFormatCategory("masternode", "CMasternodePayments::ProcessBlock() Winner payee %s nHeight %d. \n",
+                      PayeeToText(vote.payee), nBlockHeight);
+    // Its owner may have announced it with another key, for another node: peers would punish us.
+    if (!vote.Sign(voter.key) || !vote.VerifySignature(entry->pubKeyMasternode))
+        return ReportError("CMasternodePayments::ProcessBlock() - the masternode is listed with another key");
+    return AddAndRelay(vote);
+}
+
+std::vector<uint256> CMasternodePayments::ListVotesForPeer(int nCountNeeded) const
+{
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip == nullptr)
+        return {};
+    const int nBlocks = std::clamp(nCountNeeded, 0, static_cast<int>(RoundOf(list.CountEnabledMasternodes())));
+    return votes.ListVotes(pindexTip->nHeight - nBlocks, pindexTip->nHeight + kVotesAhead);
+}
+
+void CMasternodePayments::CleanPaymentList()
+{
+    if (const CBlockIndex* pindexTip = chain.GetTip())
+        votes.RemoveBelow(pindexTip->nHeight - std::max(static_cast<int>(RoundOf(list.size())), kKeptBlocks));
+}
+
+std::optional<std::vector<CBudgetPayment>> CMasternodePayments::ListBudgetPayments(int nBlockHeight,
+                                                                                   const CBlockIndex& indexBelow) const
+{
+    if (!sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
+        return std::vector<CBudgetPayment>();
+    return budgets.ListBlockPayments(nBlockHeight, indexBelow);
+}
+
+std::optional<std::vector<CBudgetPayment>> CMasternodePayments::ForeseeBudgetPayments(int nBlockHeight) const
+{
+    const CBlockIndex* pindexTip = chain.GetTip();
+    if (pindexTip == nullptr)
+        return std::nullopt;
+    const CBlockIndex* pindexParent = pindexTip->AncestorAt(nBlockHeight - 1);
+    return ListBudgetPayments(nBlockHeight, pindexParent ? *pindexParent : *pindexTip);
 }
 
 std::string CMasternodePayments::GetRequiredPaymentsString(int nBlockHeight) const
 {
-    std::string strProposals;
-    const CBlockIndex* pindexTip = chain.GetTip();
-    if (pindexTip && sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
-        if (const auto payments = ListBlockPayments(budgets, nBlockHeight, *pindexTip))
-            for (const CBudgetPayment& payment : *payments)
-                strProposals += (strProposals.empty() ? "" : ",") + payment.hashProposal.ToText();
-    return strProposals.empty() ? "Unknown" : strProposals;
+    std::string strPayments;
+    if (const auto payments = ForeseeBudgetPayments(nBlockHeight))
+        for (const CBudgetPayment& payment : *payments)
+            strPayments += (strPayments.empty() ? "" : ",") + payment.hashProposal.ToText();
+    if (strPayments.empty())
+        for (const CPayeeVotes& payee : votes.GetTally(nBlockHeight).vecPayments)
+            strPayments +=
+                FormatString("%s%s:%d", strPayments.empty() ? "" : ", ", PayeeToText(payee.payeeScript), payee.nVotes);
+    return strPayments.empty() ? "Unknown" : strPayments;
 }

@@ -7,7 +7,8 @@ void ReprocessBlocks(CChainState& chain, int nCount)
     CValidationState state;
     {
         LOCK(cs_main);
-        if (nCount > chain.chainActive.Height() || !chain.DisconnectBlocks(state, nCount))
+        chain.RetryWaitingBlocks();
+        if (nCount <= chain.chainActive.Height() && !chain.DisconnectBlocks(state, nCount))
             return;
     }
     chain.ActivateBestChain(state);

@@ -282,6 +282,11 @@ void CMasternodeSync::NoteMasternodeListItemSeen(const uint256& hash)
     NoteItemSeen(MASTERNODE_SYNC_LIST, hash);
 }
 
+void CMasternodeSync::NoteWinnerItemSeen(const uint256& hash)
+{
+    NoteItemSeen(MASTERNODE_SYNC_WINNERS, hash);
+}
+
 void CMasternodeSync::NoteItemSeen(MasternodeAsset asset, const uint256& hash)
 {
     constexpr int kMaxCounted = 2;

@@ -77,7 +77,9 @@ public:
     void Process();
 
     // News from a peer. The same can prolong the synchronisation twice at most.
+    void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void NoteMasternodeListItemSeen(const uint256& hash);
+    void NoteWinnerItemSeen(const uint256& hash);
 
     // "ssc", in which peers tell how many items they have announced.
     void AddMessages(CLayerMessages& messages);
@@ -92,7 +94,6 @@ private:
     std::vector<CNodeHandle> ListPeersToAsk() const;
     void ClearFulfilledRequests();
     void Send(const CRequest& request);
-    void NoteItemSeen(MasternodeAsset asset, const uint256& hash);
     void HandleCount(int nItem, int nCount);
 
     void StartOver() REQUIRES(cs);

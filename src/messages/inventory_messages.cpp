@@ -72,6 +72,8 @@ void CPeerMessages::ProcessInv(CNode& peer)
                                       inv.hash.ToText(), peer.nPeerId);
                 } else if (inv.type == MSG_BLOCK) {
                     ScheduleBlockRequest(peer, inv.hash);
+                } else if (const auto* kind = layerMessages.FindObjectKind(inv.type); kind && kind->fAskAll) {
+                    vToFetch.push_back(inv);
                 } else if (!IsImporting()) {
                     peer.ScheduleInventoryRequest(inv);
                 }

@@ -1,6 +1,7 @@
 #include "messages/layer_messages.h"
 
 #include "foundation/assertion.h"
+#include "net/peer_network.h"
 
 #include <utility>
 
@@ -35,4 +36,10 @@ const CLayerMessages::MessageHandler* CLayerMessages::FindMessage(const std::str
 const CLayerMessages::CObjectKind* CLayerMessages::FindObjectKind(int nInventoryType) const
 {
     return FindIn(objectKinds, nInventoryType);
+}
+
+void NoteArrival(CNode& sender, const CInv& inv)
+{
+    sender.MarkInventoryKnown(inv);
+    sender.network.requestTimes.Erase(inv);
 }

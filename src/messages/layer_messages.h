@@ -8,6 +8,7 @@
 #include <string>
 
 class CNode;
+struct CInv;
 
 // What the layers above the chain say to peers: masternodes, budgets. Each layer adds its messages and the kinds of its
 // objects before the network starts. Two for the same command or kind are a programming error, as is a command of the
@@ -28,6 +29,9 @@ public:
         std::function<bool(const uint256& hash)> IsKnown;
         // Sends the object. False when there is none. Called without locks.
         std::function<bool(CNode& peer, const uint256& hash)> Serve;
+        // Everybody who announces such an object is asked at once, not one after the other. Else somebody who knows
+        // what name it will have could announce it first, send nothing, and delay it by minutes.
+        bool fAskAll = false;
     };
     void AddObjectKind(int nInventoryType, CObjectKind kind);
 
@@ -39,3 +43,6 @@ private:
     std::map<std::string, MessageHandler> messages;
     std::map<int, CObjectKind> objectKinds;
 };
+
+// An object has come: nobody needs to be asked for it any more, and its sender needs not hear of it.
+void NoteArrival(CNode& sender, const CInv& inv);

@@ -79,6 +79,23 @@ TEST_F(MessagesTest, LayersServeWhatTheyHaveAndAskForTheRest)
     EXPECT_EQ(vAsked[0], CInv(kRingKind, hashNew));
 }
 
+TEST_F(MessagesTest, LayersNeedNotWaitForWhoAnnouncesAndSendsNothing)
+{
+    CLayerMessages layerMessages;
+    const auto KnowNothing = [](const uint256&) { return false; };
+    layerMessages.AddObjectKind(kRingKind, {.IsKnown = KnowNothing, .Serve = {}});
+    layerMessages.AddObjectKind(MSG_TXLOCK_VOTE, {.IsKnown = KnowNothing, .Serve = {}, .fAskAll = true});
+    CTestNode node({}, std::move(layerMessages));
+    CTestPeer mute(node), honest(node);
+    for (CTestPeer* peer : {&mute, &honest}) {
+        peer->ShakeHands();
+        peer->Send("inv", std::vector<CInv>{{kRingKind, uint256(1)}, {MSG_TXLOCK_VOTE, uint256(1)}});
+    }
+    std::vector<CInv> vAsked;
+    honest.ReceivedPayload("getdata") >> vAsked;
+    EXPECT_THAT(vAsked, testing::ElementsAre(CInv(MSG_TXLOCK_VOTE, uint256(1))));
+}
+
 TEST_F(MessagesTest, NoTwoLayersTakeTheSame)
 {
     const auto Ignore = [](CNode&, CDataStream&, const auto&) {};

@@ -3,43 +3,12 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "hashing/double_sha256.h"
+#include "messages/batches.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
 #include "validation/chain_state.h"
 
 // What leaves without being asked for: pings, addresses, news, and our own questions.
-
-namespace {
-
-constexpr size_t kMaxItems = 1000; // in one message
-
-// Collects items for messages of one kind, and sends each message as soon as it is full.
-template<typename Item>
-class CBatches
-{
-public:
-    CBatches(CNode& peerIn, const char* pszCommandIn) : peer(peerIn), pszCommand(pszCommandIn) {}
-
-    void Add(const Item& item)
-    {
-        vItems.push_back(item);
-        if (vItems.size() == kMaxItems)
-            Send();
-    }
-    void Send()
-    {
-        if (!vItems.empty())
-            peer.PushMessage(pszCommand, vItems);
-        vItems.clear();
-    }
-
-private:
-    CNode& peer;
-    const char* pszCommand;
-    std::vector<Item> vItems;
-};
-
-} // namespace
 
 void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
 {

@@ -61,6 +61,34 @@ TEST_F(Sync, SplitNodesAgreeOnTheLongerBranch)
     WaitUntil([&] { return a.Tip() == vLong.back()->GetHash() && b.Tip() == a.Tip(); });
 }
 
+// Neither node knows of the budget that the block pays. One follows whoever goes on with it, and tells the other.
+TEST_F(Sync, BlocksThatHaveToWaitCostNobodyPoints)
+{
+    const auto vCommon = maker->MakeChain(Genesis(), 287);
+    const uint256 hashFork = vCommon.back()->GetHash();
+    const auto pPaying = maker->MakeWithBudget(hashFork, 1);
+    const auto vTheirs = maker->MakeChain(pPaying->GetHash(), 13);
+    ++maker->nSeed;
+    const auto vOurs = maker->MakeChain(hashFork, 1);
+    SetTimeOf(*vTheirs.back());
+    CTestNode a, b;
+    a.Start();
+    b.Start();
+    for (CTestNode* node : {&a, &b}) {
+        node->Add(vCommon);
+        node->Add(vOurs);
+    }
+    b.Connect(a);
+    a.Add(pPaying);
+    a.Add(vTheirs);
+    EXPECT_EQ(a.Tip(), vTheirs.back()->GetHash());
+    WaitUntil([&] { return b.Tip() == a.Tip(); });
+    ASSERT_EQ(b.network.Peers().size(), 1U);
+    CPeerSyncStats stats;
+    EXPECT_TRUE(b.messages.GetPeerSyncStats(b.network.Peers()[0]->nPeerId, stats));
+    EXPECT_EQ(stats.nMisbehavior, 0);
+}
+
 TEST_F(Sync, NodesWithMuchForEachOtherBothGetIt)
 {
     // More than waits in both nodes and on its way. If each served the other before it took what came from there,

@@ -117,7 +117,7 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::Assemble(const CBlockIndex* pi
         CMutableTransaction coinstake;
         candidate->stakedCoin = pWallet->MakeCoinStake(
             *pStake, nReward + (DoStakersEarnFees(pindexPrev->nHeight) ? nFees : 0),
-            [this](CMutableTransaction& tx) { hooks.AddBlockPayeeOutputs(tx, 0, true); }, coinstake);
+            [&](CMutableTransaction& tx) { hooks.AddBlockPayeeOutputs(tx, *pindexPrev); }, coinstake);
         if (!candidate->stakedCoin)
             return nullptr;
         block.vtx[0] = MakeCoinbase(nHeight, {CTxOut(0, {})});
@@ -127,7 +127,7 @@ std::unique_ptr<CBlockCandidate> CBlockAssembler::Assemble(const CBlockIndex* pi
             BumpExtraNonce(block, nHeight, nExtraNonce);
     } else {
         CMutableTransaction coinbase(MakeCoinbase(nHeight, {CTxOut(nReward, *pScriptCoinbase)}));
-        hooks.AddBlockPayeeOutputs(coinbase, nFees, false);
+        hooks.AddBlockPayeeOutputs(coinbase, *pindexPrev);
         if (coinbase.vout.size() > 1)
             block.scriptBlockPayee = coinbase.vout[1].scriptPubKey;
         block.vtx[0] = CTransaction(std::move(coinbase));

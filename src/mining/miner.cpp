@@ -260,6 +260,12 @@ bool CMiner::SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMine
     CValidationState state;
     if (!chain.ProcessNewBlock(state, CChainState::NO_PEER, std::make_shared<CBlock>(block)))
         return ReportError("VarnexMiner : ProcessNewBlock, block not accepted");
+    {
+        LOCK(cs_main);
+        // It may have to wait, if votes have come since it was begun. Whoever offers a block must hand it out.
+        if (!chain.chainActive.Holds(chain.mapBlockIndex.Find(block.GetHash())))
+            return ReportError("VarnexMiner : generated block did not join the chain");
+    }
     hooks.AnnounceBlock(block.GetHash());
     return true;
 }

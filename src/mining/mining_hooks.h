@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/amount.h"
 #include "foundation/uint256.h"
 
+class CBlockIndex;
 struct CMutableTransaction;
 
 // What making blocks asks of other layers. These defaults are a node by itself, on a chain without masternodes.
@@ -11,9 +11,9 @@ class CMiningHooks
 public:
     virtual ~CMiningHooks() = default;
 
-    // Adds whom the next block has to pay to its coinbase or coinstake: a masternode, or a budget. The caller holds
-    // cs_main.
-    virtual void AddBlockPayeeOutputs(CMutableTransaction& /*tx*/, CAmount /*nFees*/, bool /*fProofOfStake*/) {}
+    // Adds whom the block after `indexPrev` has to pay to its coinbase or coinstake, which has the whole reward: a
+    // masternode, or a budget. The caller holds cs_main.
+    virtual void AddBlockPayeeOutputs(CMutableTransaction& /*tx*/, const CBlockIndex& /*indexPrev*/) {}
     // Whether enough is known of masternodes to make a valid block.
     virtual bool IsSyncFinished() const { return true; }
     virtual int GetPeerCount() const { return 0; }

@@ -234,7 +234,7 @@ TEST_F(MiningAfterATwin, WorksOnTheNewTip)
     MakeTwins(100, 1); // so fast that the next block takes much work
     struct CHooks : CMiningHooks
     {
-        void AddBlockPayeeOutputs(CMutableTransaction&, CAmount, bool) override
+        void AddBlockPayeeOutputs(CMutableTransaction&, const CBlockIndex&) override
         {
             if (++nTemplates == 2)
                 nLooksAtFirst = nLooks;

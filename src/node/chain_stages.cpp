@@ -59,6 +59,15 @@ bool StartChain(CNodeContext& node)
     node.threads.create_thread(
         [&chain, importFiles] { RunNamedThread("loadblk", [&] { RunBlockImportThread(chain, importFiles); }); });
 
+    // A block may wait for an hour to pass, and nobody else would notice when none follows.
+    constexpr int64_t kSecondsBetweenLooks = 60;
+    const auto lookAgain = [&chain] {
+        CValidationState ignored;
+        if (!chain.IsInitialSync())
+            chain.ActivateBestChain(ignored);
+    };
+    node.scheduler.EnqueueEvery(lookAgain, kSecondsBetweenLooks);
+
     if (chain.GetChainHeight() < 0)
         LogFormat("Waiting for genesis block to be imported...\n");
     while (chain.GetChainHeight() < 0 && !IsShutdownRequested())

@@ -9,11 +9,14 @@
 #include "foundation/threads.h"
 #include "foundation/translate.h"
 #include "masternode/announcement_builder.h"
+#include "masternode/block_payments.h"
 #include "masternode/cache_file.h"
 #include "masternode/list_messages.h"
 #include "masternode/local_masternode.h"
+#include "masternode/lock_voting.h"
 #include "masternode/masternode_list.h"
 #include "masternode/node_chain_view.h"
+#include "masternode/payment_messages.h"
 #include "masternode/payments.h"
 #include "masternode/reprocess_blocks.h"
 #include "masternode/synchronisation.h"
@@ -27,19 +30,27 @@ struct CMasternodeParts
     const CNodeMasternodeChain chain;
     CMasternodeMan list;
     CMasternodePayments payments;
+    CBlockPayments blockPayments;
     CMasternodeSync sync;
     CMasternodeStarter starter;
     CActiveMasternode local;
+    CInstantLocks locks;
+    CLockVoting lockVoting;
     CCacheFile cacheFile{"mncache.dat", "MasternodeCache", "masternode"};
+    CCacheFile paymentsFile{"mnpayments.dat", "MasternodePayments", "masternode"};
     CMasternodeContext commandContext;
 
     CMasternodeParts(CNodeContext& node, CSporkManager& sporks, const CMasternodeSettings& settings)
         : chain(*node.chain),
           list(chain, sporks, NodeNetwork()),
-          payments(chain, list, *node.masternodeBudgets, sporks),
+          payments(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
+          blockPayments(payments, list, sporks),
           sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
           starter(WalletOf(node), chain, list, sync, NodeNetwork()),
           local(settings.key, settings.addr, starter, chain, list, sync, NodeNetwork()),
+          lockVoting(locks, *node.chain, chain, list, sporks, NodeNetwork(),
+                     {.IsBlockchainSynced = [this] { return sync.IsBlockchainSynced(); },
+                      .GetVoter = [this] { return local.GetVoter(); }}),
           commandContext{sporks, list, payments, sync, node.masternodeConfig, starter, local}
     {}
 
@@ -73,9 +84,11 @@ private:
     int64_t nLast = 0;
 };
 
-// Keeps the list, the synchronisation and the node's own masternode going, in the thread "mnpool".
-void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternode& local)
+// Keeps all parts going, in the thread "mnpool".
+void RunPoolThread(CMasternodeParts& parts)
 {
+    CMasternodeMan& list = parts.list;
+    CMasternodeSync& sync = parts.sync;
     constexpr int kStepMillis = 200; // tests that move the clock do not want to wait
     CRhythm syncing(5), checking(5), cleaning(60), managing(300);
     managing.IsDue(); // its first turn comes later, when the list is there
@@ -88,25 +101,79 @@ void RunPoolThread(CMasternodeMan& list, CMasternodeSync& sync, CActiveMasternod
             continue;
         if (checking.IsDue())
             list.CheckAll();
-        if (cleaning.IsDue())
+        if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
+            parts.lockVoting.RemoveExpiredLocks();
+            parts.payments.CleanPaymentList();
+        }
         // Also when coins begin to stake: the collateral must not.
         const bool fFinished = sync.HasFinishedOnce();
         if (managing.IsDue() || (fFinished && !fWasFinished))
-            local.ManageStatus();
+            parts.local.ManageStatus();
         fWasFinished = fFinished;
     }
 }
 
+// Has this node's masternode vote whenever there is a new tip.
+class CPaymentVoter : public CValidationInterface
+{
+public:
+    explicit CPaymentVoter(CMasternodeParts& partsIn) : parts(partsIn) {}
+
+    void BlockAccepted(int nHeight) override
+    {
+        constexpr int kVotesAhead = 10;
+        if (parts.sync.GetStatus().RequestedMasternodeAssets <= MASTERNODE_SYNC_LIST)
+            return;
+        if (const std::optional<CMasternodeVoter> voter = parts.local.GetVoter())
+            parts.payments.ProcessBlock(nHeight + kVotesAhead, *voter);
+    }
+
+private:
+    CMasternodeParts& parts;
+};
+
 class CMasternodeChainHooks : public CChainHooks
 {
 public:
-    explicit CMasternodeChainHooks(const CSporkManager& sporksIn) : sporks(sporksIn) {}
+    CMasternodeChainHooks(const CSporkManager& sporksIn, const std::unique_ptr<CMasternodeParts>& partsIn,
+                          const CQuickTXSettings& quickTXSettingsIn)
+        : sporks(sporksIn), parts(partsIn), quickTXSettings(quickTXSettingsIn)
+    {}
 
     bool IsSporkEnabled(int nSpork) const override { return sporks.IsSporkEnabled(nSpork); }
 
+    uint256 InstantLockOn(const COutPoint& out) const override
+    {
+        return parts ? parts->locks.InstantLockOn(out) : uint256();
+    }
+    int GetQuickTXConfirmations(const uint256& txid) const override
+    {
+        const bool fLocked = parts && parts->lockVoting.GetLockSignatureCount(txid) >= CInstantLocks::VOTES_TO_LOCK;
+        return fLocked ? quickTXSettings.nDepth : 0;
+    }
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+    }
+
+    bool IsBlockValueValid(const CBlock&, const CBlockIndex& indexPrev, CAmount nExpected,
+                           CAmount nMinted) const override
+    {
+        return !KnowsVotes() || parts->blockPayments.IsBlockValueValid(indexPrev, nExpected, nMinted);
+    }
+    bool IsBlockPayeeValid(const CBlock& block, const CBlockIndex& indexPrev) const override
+    {
+        return !KnowsVotes() || parts->blockPayments.IsBlockPayeeValid(block, indexPrev);
+    }
+
 private:
+    bool KnowsVotes() const { return parts && parts->sync.IsSyncFinished(); }
+
     const CSporkManager& sporks;
+    const std::unique_ptr<CMasternodeParts>& parts; // null while the chain is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 class CMasternodeMiningHooks : public CNodeMiningHooks
@@ -114,6 +181,10 @@ class CMasternodeMiningHooks : public CNodeMiningHooks
 public:
     explicit CMasternodeMiningHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
 
+    void AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex& indexPrev) override
+    {
+        parts->blockPayments.AddBlockPayeeOutputs(tx, indexPrev);
+    }
     bool IsSyncFinished() const override { return parts->sync.HasFinishedOnce(); }
 
 private:
@@ -123,12 +194,29 @@ private:
 class CMasternodeWalletHooks : public CNodeWalletHooks
 {
 public:
-    explicit CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn) : parts(partsIn) {}
+    CMasternodeWalletHooks(const std::unique_ptr<CMasternodeParts>& partsIn, const CQuickTXSettings& quickTXSettingsIn)
+        : parts(partsIn), quickTXSettings(quickTXSettingsIn)
+    {}
 
+    void RequestInstantLock(const CTransaction& tx) override
+    {
+        if (!fLiteMode)
+            parts->lockVoting.RequestLock(tx);
+        RelayTransaction(tx);
+    }
+    int GetLockSignatureCount(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled ? parts->lockVoting.GetLockSignatureCount(tx.GetHash()) : -1;
+    }
+    bool IsLockTimedOut(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled && parts->locks.IsTimedOut(tx.GetHash());
+    }
     bool BacksMasternode(const COutPoint& out) const override { return parts->starter.IsInUse(out); }
 
 private:
-    const std::unique_ptr<CMasternodeParts>& parts; // there before anybody unlocks an output
+    const std::unique_ptr<CMasternodeParts>& parts; // null while the wallet is loaded
+    const CQuickTXSettings& quickTXSettings;
 };
 
 } // namespace
@@ -154,14 +242,15 @@ bool CMasternodeLayer::BeforeThreads(CNodeContext& node)
     HideMasternodeKeys(node.masternodeConfig);
     if (!ReadMasternodeSettings(node.masternodeConfig, settings))
         return false;
+    quickTXSettings = ReadQuickTXSettings();
     return !HasArg("-sporkkey") || sporks.SetPrivKey(GetArgString("-sporkkey", "")) ||
            ReportInitError(TranslateText("Unable to sign spork message, wrong key?"));
 }
 
 bool CMasternodeLayer::BeforeChain(CNodeContext& node)
 {
-    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks);
-    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts);
+    node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks, parts, quickTXSettings);
+    node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts, quickTXSettings);
     if (!fLiteMode)
         node.miningHooks = std::make_unique<CMasternodeMiningHooks>(parts);
     return true;
@@ -183,6 +272,7 @@ bool CMasternodeLayer::OnChainOpened(CNodeContext&)
 bool CMasternodeLayer::AfterChain(CNodeContext& node)
 {
     parts = std::make_unique<CMasternodeParts>(node, sporks, settings);
+    node.masternodes = &parts->commandContext;
     // Before the next block comes: it may have the wallet send coins by itself.
     if (!LockCollaterals(node.masternodeConfig))
         return false;
@@ -191,17 +281,23 @@ bool CMasternodeLayer::AfterChain(CNodeContext& node)
     ReportInitProgress("Loading masternode cache...");
     parts->cacheFile.Read(parts->list);
     parts->list.CheckAndRemove(true);
+    ReportInitProgress("Loading masternode payment cache...");
+    parts->paymentsFile.Read(parts->payments.votes);
+    parts->payments.CleanPaymentList();
     parts->local.FindInList();
 
     sporks.AddMessages(node.layerMessages, [&node](int nCount) { ReprocessBlocks(*node.chain, nCount); });
     CMasternodeSync& sync = parts->sync;
     CActiveMasternode& local = parts->local;
     sync.AddMessages(node.layerMessages);
+    parts->lockVoting.AddMessages(node.layerMessages);
     AddMasternodeListMessages(
         node.layerMessages, parts->list, NodeNetwork(),
         {.IsBlockchainSynced = [&sync] { return sync.IsBlockchainSynced(); },
          .OnAnnouncementSeen = [&sync](const uint256& hash) { sync.NoteMasternodeListItemSeen(hash); },
          .OnMasternodeListed = [&local](const CMasternodeBroadcast& mnb) { local.EnableHotColdMasterNode(mnb); }});
+    AddPaymentMessages(node.layerMessages, parts->payments, parts->list, sync);
+    node.validationSignals.Register(std::make_shared<CPaymentVoter>(*parts));
     return true;
 }
 
@@ -224,8 +320,7 @@ bool CMasternodeLayer::BeforeNetwork(CNodeContext& node)
 {
     if (fLiteMode)
         return true;
-    node.threads.create_thread(
-        [this] { RunNamedThread("mnpool", [this] { RunPoolThread(parts->list, parts->sync, parts->local); }); });
+    node.threads.create_thread([this] { RunNamedThread("mnpool", [this] { RunPoolThread(*parts); }); });
     return true;
 }
 
@@ -236,8 +331,10 @@ void CMasternodeLayer::OnReady(CNodeContext& node)
 
 void CMasternodeLayer::Save(CNodeContext&)
 {
-    if (parts)
+    if (parts) {
         parts->cacheFile.Write(parts->list);
+        parts->paymentsFile.Write(parts->payments.votes);
+    }
 }
 
 void CMasternodeLayer::Close(CNodeContext&)

@@ -33,5 +33,6 @@ private:
 
     CSporkManager sporks;
     CMasternodeSettings settings;
+    CQuickTXSettings quickTXSettings;
     std::unique_ptr<CMasternodeParts> parts; // from AfterChain to Close
 };

@@ -14,6 +14,8 @@
 
 #include <boost/filesystem/operations.hpp>
 
+#include <algorithm>
+
 std::vector<CNodeOption> MasternodeOptions()
 {
     using enum OptionGroup;
@@ -26,7 +28,26 @@ std::vector<CNodeOption> MasternodeOptions()
          "-masternodeaddr=<address>",
          "Set external address:port to get to this masternode (example: %s)",
          {FormatString("192.0.2.7:%d", ParamsFor(NET_MAIN).GetDefaultListenPort())}},
+        {QuickTX,
+         "-enablequicktx=<n>",
+         "Enable quicktx, show confirmations for locked transactions (bool, default: %s)",
+         {"true"}},
+        {QuickTX,
+         "-quicktxdepth=<n>",
+         "Show N confirmations for a successfully locked transaction (0-9999, default: %u)",
+         {CQuickTXSettings().nDepth}},
     };
+}
+
+CQuickTXSettings ReadQuickTXSettings()
+{
+    constexpr int64_t kMaxDepth = 60;
+    CQuickTXSettings settings;
+    settings.fEnabled = GetArgFlag("-enablequicktx", settings.fEnabled);
+    settings.nDepth =
+        static_cast<int>(std::clamp<int64_t>(GetArgInt64("-quicktxdepth", settings.nDepth), 0, kMaxDepth));
+    LogFormat("nQuickTXDepth %d\n", settings.nDepth);
+    return settings;
 }
 
 namespace {

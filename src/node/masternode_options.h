@@ -19,6 +19,15 @@ struct CMasternodeSettings
     std::optional<CNetworkEndpoint> addr; // "-masternodeaddr"; else the node finds it out
 };
 
+// What a complete instant lock means to the user of this node.
+struct CQuickTXSettings
+{
+    bool fEnabled = true; // "-enablequicktx"
+    int nDepth = 5;       // "-quicktxdepth": blocks that it counts for
+};
+
+CQuickTXSettings ReadQuickTXSettings();
+
 // False, with the user told why, when the options contradict each other or the masternodes of "masternode.conf".
 bool ReadMasternodeSettings(const CMasternodeConfigList& config, CMasternodeSettings& settings);
 

@@ -46,6 +46,7 @@ struct CNodeContext
     std::unique_ptr<CChainHooks> chainHooks = std::make_unique<CChainHooks>();
     std::unique_ptr<CMiningHooks> miningHooks = std::make_unique<CNodeMiningHooks>();
     std::unique_ptr<CWalletHooks> walletHooks = std::make_unique<CNodeWalletHooks>();
+    CMasternodeContext* masternodes = nullptr; // for the layers above them, from AfterChain on
     std::unique_ptr<CMasternodeBudgets> masternodeBudgets = std::make_unique<CMasternodeBudgets>();
     CLayerMessages layerMessages; // they add theirs
 

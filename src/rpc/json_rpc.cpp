@@ -8,6 +8,11 @@ UniValue BuildRpcErrorObject(RPCErrorCode code, const std::string& message)
     return error;
 }
 
+UniValue WrittenJson(const std::string& strJson)
+{
+    return {UniValue::VNUM, strJson}; // the text of a number is written as it stands
+}
+
 std::string BuildRpcReplyText(const UniValue& result, const UniValue& error, const UniValue& id)
 {
     // A result may be large: its text is written once, and the rest put around it.

@@ -44,6 +44,11 @@ enum class RPCErrorCode : int
 // What a command throws when it fails: `throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Negative count");`.
 UniValue BuildRpcErrorObject(RPCErrorCode code, const std::string& message);
 
+// A value whose JSON is written already, or several for one list with commas between them. Long lists are written piece
+// by piece: what goes into another UniValue is copied with all that it holds. Nobody can look inside before the whole
+// is parsed again.
+UniValue WrittenJson(const std::string& strJson);
+
 // The objects as one line, with its line feed: the body of an HTTP message. A reply with an error has a null result.
 std::string BuildRpcReplyText(const UniValue& result, const UniValue& error, const UniValue& id);
 std::string BuildJsonRpcRequestText(const std::string& strMethod, const UniValue& params, const UniValue& id);

@@ -27,7 +27,7 @@ bool CChainState::ProcessNewBlock(CValidationState& state, int nPeer, const std:
         LOCK(cs_main);
         signals.Notify(&CValidationInterface::BlockReceived, hash);
 
-        CBlockCheckContext context{.hooks = hooks, .nHeightForPayments = HeightForPayments(*pblock)};
+        CBlockCheckContext context;
         if (!pKnownPos) // what lies in our files was in time once, whatever the clock says now
             context.nAdjustedTime = GetNetworkAdjustedTime();
         const bool fChecked = CheckBlock(*pblock, state, context);
@@ -76,16 +76,6 @@ void CChainState::RememberSource(const uint256& hash, int nPeer)
     if (mapBlockSourceNode.size() >= kMaxSources)
         mapBlockSourceNode.erase(mapBlockSourceNode.begin());
     mapBlockSourceNode[hash] = nPeer;
-}
-
-// Masternodes and budgets are paid by the newest blocks only: while the node catches up, nobody knows whom older ones
-// had to pay.
-std::optional<int> CChainState::HeightForPayments(const CBlock& block) const
-{
-    const CBlockIndex* pindexPrev = mapBlockIndex.Find(block.hashPrevBlock);
-    if (pindexPrev == nullptr || IsInitialSync())
-        return std::nullopt;
-    return pindexPrev->nHeight + 1;
 }
 
 bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<const CBlock>& pblock,
@@ -278,6 +268,8 @@ void CChainState::ReceivedBlockTransactions(const CBlock& block, CBlockIndex* pi
         pindexNext->nSequenceId = nBlockSequenceId++;
         if (chainActive.Tip() == nullptr || !CBlockIndexWorkOrder()(pindexNext, chainActive.Tip()))
             setBlockIndexCandidates.insert(pindexNext);
+        if (waitingBlocks.GetWaitOf(pindexNext, chainActive) == CWaitingBlocks::Wait::Lasts)
+            RefusedBranchFound(pindexNext);
         const auto [begin, end] = mapBlocksUnlinked.equal_range(pindexNext);
         for (auto it = begin; it != end; ++it)
             queue.push_back(it->second);
@@ -293,14 +285,12 @@ bool CChainState::TestBlockValidity(CValidationState& state, const CBlock& block
     index.pprev = pindexPrev;
     index.nHeight = pindexPrev->nHeight + 1;
 
-    const CBlockCheckContext context{.hooks = hooks,
-                                     .fCheckPow = fCheckPow,
-                                     .fCheckMerkleRoot = fCheckMerkleRoot,
-                                     .nAdjustedTime = GetNetworkAdjustedTime(),
-                                     .nHeightForPayments = HeightForPayments(block)};
+    const CBlockCheckContext context{
+        .fCheckPow = fCheckPow, .fCheckMerkleRoot = fCheckMerkleRoot, .nAdjustedTime = GetNetworkAdjustedTime()};
     CCoinsViewCache view(coinsTip.get());
-    CConnectedBlock ignored;
+    CConnectedBlock connected;
     return ContextualCheckBlockHeader(block, block.GetHash(), state, pindexPrev, GetHeaderContext()) &&
            CheckBlock(block, state, context) && ContextualCheckBlock(block, state, pindexPrev) &&
-           ConnectBlock(block, state, index, view, scriptCheckQueue, hooks, settings.fUseCheckpoints, ignored);
+           ConnectBlock(block, state, index, view, scriptCheckQueue, settings.fUseCheckpoints, connected) &&
+           IsBlockAllowedNow(state, block, *pindexPrev, connected, hooks);
 }

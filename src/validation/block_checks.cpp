@@ -7,10 +7,8 @@
 #include "chainstate/validation_state.h"
 #include "foundation/assertion.h"
 #include "foundation/log.h"
-#include "foundation/settings.h"
 #include "foundation/version.h"
 #include "validation/checkpoints.h"
-#include "validation/hooks.h"
 #include "validation/proof_of_work.h"
 #include "validation/refusal.h"
 #include "validation/transaction_checks.h"
@@ -19,8 +17,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr int SPORK_3_QUICKTX_BLOCK_FILTERING = 10002;
 
 // How far a block may be ahead of the network's time, in seconds.
 constexpr int64_t kMaxDriftOfStaker = 180;
@@ -55,29 +51,6 @@ bool CheckFirstTransactions(const CBlock& block, CValidationState& state)
     return true;
 }
 
-bool CheckInstantLocks(const CBlock& block, CValidationState& state, const CChainHooks& hooks)
-{
-    if (!hooks.IsSporkEnabled(SPORK_3_QUICKTX_BLOCK_FILTERING)) {
-        if (fDebugEnabled)
-            LogFormat("CheckBlock() : skipping transaction locking checks\n");
-        return true;
-    }
-    for (const CTransaction& tx : block.vtx) {
-        if (tx.IsCoinbaseTx())
-            continue;
-        for (const CTxIn& txin : tx.vin) {
-            const uint256 txidLocked = hooks.InstantLockOn(txin.prevout);
-            if (txidLocked.IsNull() || txidLocked == tx.GetHash())
-                continue;
-            LogLimited("CheckBlock() : found conflicting transaction with transaction lock %s %s\n",
-                       txidLocked.ToText(), tx.GetHash().ToText());
-            return Refuse(state, {0, REJECT_INVALID, "conflicting-tx-ix"},
-                          "CheckBlock() : found conflicting transaction with transaction lock");
-        }
-    }
-    return true;
-}
-
 } // namespace
 
 bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context)
@@ -99,14 +72,6 @@ bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckC
         return Refuse(state, {100, REJECT_INVALID, "bad-blk-length"}, "CheckBlock() : size limits failed");
     if (!CheckFirstTransactions(block, state))
         return false;
-
-    if (context.fCheckInstantLocks && !CheckInstantLocks(block, state, context.hooks))
-        return false;
-    if (context.nHeightForPayments && !context.hooks.ValidateBlockPayee(block, *context.nHeightForPayments))
-        return Refuse(state, {0, REJECT_INVALID, "bad-cb-payee"},
-                      "CheckBlock() : Couldn't find masternode/budget payment");
-    if (!context.nHeightForPayments && fDebugEnabled)
-        LogFormat("CheckBlock(): Masternode payment check skipped on sync - skipping IsBlockPayeeValid()\n");
 
     uint32_t nSigOps = 0;
     for (const CTransaction& tx : block.vtx) {

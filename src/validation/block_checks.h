@@ -2,14 +2,12 @@
 
 #include "chaindata/script.h"
 #include "foundation/uint256.h"
-#include "validation/main_lock.h"
 
 #include <cstdint>
 #include <optional>
 
 class CBlock;
 class CBlockIndex;
-class CChainHooks;
 class CValidationState;
 struct CBlockHead;
 
@@ -18,18 +16,14 @@ struct CBlockHead;
 // How a block is looked at.
 struct CBlockCheckContext
 {
-    const CChainHooks& hooks;
     bool fCheckPow = true; // of a mined block: a template has no work done yet
     bool fCheckMerkleRoot = true;
     // The network's time, for a block that arrives. One from our own files was in time once.
     std::optional<int64_t> nAdjustedTime{};
-    // The block's height, when it must pay masternodes and budgets. Not while the node catches up, nor for old blocks.
-    std::optional<int> nHeightForPayments{};
-    bool fCheckInstantLocks = true;
 };
 
 // The block by itself.
-bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context) REQUIRES(cs_main);
+bool CheckBlock(const CBlock& block, CValidationState& state, const CBlockCheckContext& context);
 
 // The target that the block had to reach after this parent.
 bool CheckWork(const CBlock& block, const CBlockIndex& indexPrev);

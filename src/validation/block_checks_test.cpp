@@ -4,7 +4,6 @@
 #include "chainstate/validation_state.h"
 #include "support/block_tree.h"
 #include "validation/block_checks.h"
-#include "validation/hooks.h"
 #include "validation/proof_of_work.h"
 
 #include <gtest/gtest.h>
@@ -49,26 +48,12 @@ CBlock Staked()
     return block;
 }
 
-struct CStrictHooks : CChainHooks
-{
-    bool IsSporkEnabled(int nSpork) const override { return fFilter && nSpork == 10002; }
-    uint256 InstantLockOn(const COutPoint& out) const override
-    {
-        return out == COutPoint(uint256(2), 0) ? txidLocked : uint256();
-    }
-    bool ValidateBlockPayee(const CBlock&, int nHeight) const override { return nHeight != 7; }
-
-    bool fFilter = true;
-    uint256 txidLocked = Payment(2).GetHash();
-};
-
 class BlockChecks : public testing::Test
 {
 protected:
     static void SetUpTestSuite() { SelectNetworkParams(NET_REGTEST); }
 
-    CStrictHooks hooks;
-    CBlockCheckContext context{.hooks = hooks, .nAdjustedTime = kNow};
+    CBlockCheckContext context{.nAdjustedTime = kNow};
 };
 
 using Change = std::function<void(CBlock&)>;
@@ -122,11 +107,6 @@ TEST_F(BlockChecks, NameTheRuleThatIsBroken)
              b.vtx[2] = Tx({CTxIn(uint256(9), 0)}, {kEmpty, kCoin});
          },
          "", 100, REJECT_NONE},
-        {"instant lock of another", Mined(),
-         [](CBlock& b) {
-             b.vtx[2] = Tx({CTxIn(uint256(2), 0)}, {kCoin, kCoin});
-         },
-         "conflicting-tx-ix", 0},
         {"bad transaction", Mined(), [](CBlock& b) { b.vtx[2] = Tx({CTxIn(uint256(3), 0)}, {}); },
          "bad-txns-vout-empty", 10},
         {"most signatures", Mined(), sigOps(40'000), nullptr},
@@ -159,19 +139,6 @@ TEST_F(BlockChecks, AskOnlyWhatTheContextSays)
     };
     EXPECT_EQ(refusal(), std::pair(std::string("bad-header"), 150));
     context.fCheckPow = false;
-    EXPECT_EQ(refusal().first, "");
-
-    context.nHeightForPayments = 7;
-    EXPECT_EQ(refusal().first, "bad-cb-payee");
-    context.nHeightForPayments = 8;
-    EXPECT_EQ(refusal().first, "");
-
-    hooks.txidLocked = uint256(1);
-    EXPECT_EQ(refusal().first, "conflicting-tx-ix");
-    hooks.fFilter = false;
-    EXPECT_EQ(refusal().first, "");
-    hooks.fFilter = true;
-    context.fCheckInstantLocks = false;
     EXPECT_EQ(refusal().first, "");
 
     block.hashMerkleRoot = uint256(1);

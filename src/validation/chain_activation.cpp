@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr int kConnectBatch = 32; // blocks that are looked up at once
-
 CStepTimes timesLoad("  - Load block from disk"), timesConnect("  - Connect total"), timesFlush("  - Flush"),
     timesWrite("  - Writing chainstate"), timesAfter("  - Connect postprocess"), timesTotal("- Connect block"),
     timesDisconnect("- Disconnect block");
@@ -43,14 +41,15 @@ bool CChainState::ActivateBestChain(CValidationState& state, const CBlock* pbloc
         bool fAnnounce;
         {
             LOCK(cs_main);
+            const CBlockIndex* pindexOldTip = chainActive.Tip();
             CBlockIndex* pindexMostWork = FindMostWorkChain();
-            if (pindexMostWork == nullptr || pindexMostWork == chainActive.Tip())
+            if (pindexMostWork == nullptr || pindexMostWork == pindexOldTip)
                 break;
             const bool fChecked = pblockChecked && pblockChecked->GetHash() == pindexMostWork->GetBlockHash();
             if (!ActivateStep(state, pindexMostWork, fChecked ? pblockChecked : nullptr))
                 return false;
             pindexTip = chainActive.Tip();
-            fAnnounce = !IsInitialSync();
+            fAnnounce = pindexTip != pindexOldTip && !IsInitialSync();
         }
         // Without the lock, so that a command or a peer waits for one block at most.
         if (fAnnounce)
@@ -77,8 +76,8 @@ void CChainState::AnnounceTip(const CBlockIndex* pindexTip, const CBlock* pblock
 
 CBlockIndex* CChainState::FindMostWorkChain()
 {
-    while (!setBlockIndexCandidates.empty()) {
-        CBlockIndex* pindexNew = *setBlockIndexCandidates.rbegin();
+    for (auto it = setBlockIndexCandidates.end(); it != setBlockIndexCandidates.begin();) {
+        CBlockIndex* pindexNew = *--it;
 
         CBlockIndex* pindexBad = pindexNew;
         while (pindexBad && !chainActive.Holds(pindexBad) && !HasFailed(pindexBad) &&
@@ -86,13 +85,15 @@ CBlockIndex* CChainState::FindMostWorkChain()
             ASSERT(pindexBad->nChainTx != 0 || pindexBad->nHeight == 0);
             pindexBad = pindexBad->pprev;
         }
-        if (pindexBad == nullptr || chainActive.Holds(pindexBad))
+        if (pindexBad == nullptr || chainActive.Holds(pindexBad)) {
+            if (waitingBlocks.GetWaitOf(pindexNew, chainActive) == CWaitingBlocks::Wait::Lasts)
+                continue;
             return pindexNew;
+        }
 
         // The branch ends at a block that failed or whose data is missing: nothing above it is a candidate.
-        if (HasFailed(pindexBad) &&
-            (bestInvalidIndex == nullptr || pindexNew->nChainWork > bestInvalidIndex->nChainWork))
-            bestInvalidIndex = pindexNew;
+        if (HasFailed(pindexBad))
+            NoteRefused(pindexNew);
         for (CBlockIndex* pindex = pindexNew; pindex != pindexBad; pindex = pindex->pprev) {
             if (HasFailed(pindexBad)) {
                 pindex->nStatus |= BLOCK_FAILED_ANCESTOR;
@@ -103,48 +104,58 @@ CBlockIndex* CChainState::FindMostWorkChain()
             setBlockIndexCandidates.erase(pindex);
         }
         setBlockIndexCandidates.erase(pindexBad);
+        it = setBlockIndexCandidates.end();
     }
     return nullptr;
 }
 
-// Goes towards `pindexMostWork` until the new tip has more work than the old one. False only when the node fails.
+// Goes towards `pindexMostWork` until the new tip has more work than the old one. A branch that has waited is taken
+// whole, and nobody is asked whether it may come. False only when the node fails.
 bool CChainState::ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)
 {
-    const CBlockIndex* pindexOldTip = chainActive.Tip();
-    const CBlockIndex* pindexFork = chainActive.FindForkPoint(pindexMostWork);
-    while (chainActive.Tip() != pindexFork)
-        if (!DisconnectTip(state))
+    CBlockIndex* pindexOldTip = chainActive.Tip();
+    const bool fWaited = waitingBlocks.GetWaitOf(pindexMostWork, chainActive) == CWaitingBlocks::Wait::IsOver;
+    const auto hasMoreWork = [&] {
+        cs_main.AssertHeld();
+        return pindexOldTip == nullptr || chainActive.Tip()->nChainWork > pindexOldTip->nChainWork;
+    };
+    if (!DisconnectDownTo(state, chainActive.FindForkPoint(pindexMostWork)))
+        return false;
+    do {
+        CBlockIndex* pindexNext = pindexMostWork->AncestorAt(chainActive.Height() + 1);
+        if (ConnectTip(state, pindexNext, pblockChecked && pindexNext == pindexMostWork, fWaited))
+            continue;
+        if (!state.IsInvalid())
             return false;
-
-    std::vector<CBlockIndex*> vToConnect; // the lowest last
-    for (int nHeight = chainActive.Height(); nHeight < pindexMostWork->nHeight;) {
-        const int nTarget = std::min(nHeight + kConnectBatch, pindexMostWork->nHeight);
-        vToConnect.clear();
-        for (CBlockIndex* pindex = pindexMostWork->AncestorAt(nTarget); pindex && pindex->nHeight > nHeight;
-             pindex = pindex->pprev)
-            vToConnect.push_back(pindex);
-        nHeight = nTarget;
-
-        for (auto it = vToConnect.rbegin(); it != vToConnect.rend(); ++it) {
-            if (!ConnectTip(state, *it, pblockChecked && *it == pindexMostWork)) {
-                if (!state.IsInvalid())
-                    return false;
-                InvalidChainFound(vToConnect.front());
-                state = CValidationState();
-                CheckNewForkWarning(vToConnect.front());
-                return true;
-            }
-            if (pindexOldTip == nullptr || chainActive.Tip()->nChainWork > pindexOldTip->nChainWork) {
-                CheckForkWarningConditions();
-                return true;
-            }
-        }
-    }
+        state = CValidationState();
+        if (!hasMoreWork() && !ReturnTo(state, pindexOldTip))
+            return false;
+        RefusedBranchFound(pindexMostWork);
+        return true;
+    } while (chainActive.Tip() != pindexMostWork && (fWaited || !hasMoreWork()));
     CheckForkWarningConditions();
     return true;
 }
 
-bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked)
+// Takes up the old chain again when another one has disappointed. Nobody is asked about its blocks: the node has not
+// given them up. False only when the node fails.
+bool CChainState::ReturnTo(CValidationState& state, CBlockIndex* pindexOldTip)
+{
+    if (!DisconnectDownTo(state, chainActive.FindForkPoint(pindexOldTip)))
+        return false;
+    while (chainActive.Tip() != pindexOldTip) {
+        if (ConnectTip(state, pindexOldTip->AncestorAt(chainActive.Height() + 1), false, true))
+            continue;
+        if (!state.IsInvalid())
+            return false;
+        state = CValidationState(); // this program is stricter than the one that had connected the block
+        return true;
+    }
+    return true;
+}
+
+// With `fBlockChecked` its own rules are known to hold, and with `fBlockAllowed` no layer is asked about it.
+bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked, bool fBlockAllowed)
 {
     ASSERT(pindexNew->pprev == chainActive.Tip());
     CStopwatch total, step;
@@ -153,13 +164,18 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
         return HaltNode(state, "Failed to read block");
     timesLoad.Add(step);
 
-    const CBlockCheckContext checks{.hooks = hooks, .nHeightForPayments = HeightForPayments(*pblock)};
     CCoinsViewCache view(coinsTip.get());
     CConnectedBlock connected;
-    const bool fConnected =
-        (fBlockChecked || CheckBlock(*pblock, state, checks)) &&
-        ConnectBlock(*pblock, state, *pindexNew, view, scriptCheckQueue, hooks, settings.fUseCheckpoints, connected) &&
-        StoreConnected(state, *pblock, pindexNew, connected);
+    const bool fValid =
+        (fBlockChecked || CheckBlock(*pblock, state, {})) &&
+        ConnectBlock(*pblock, state, *pindexNew, view, scriptCheckQueue, settings.fUseCheckpoints, connected);
+    if (fValid && !fBlockAllowed && pindexNew->pprev &&
+        !IsBlockAllowedNow(state, *pblock, *pindexNew->pprev, connected, hooks)) {
+        waitingBlocks.Add(pindexNew);
+        LogFormat("ConnectTip() : block %s has to wait\n", pindexNew->GetBlockHash().ToText());
+        return false;
+    }
+    const bool fConnected = fValid && StoreConnected(state, *pblock, pindexNew, connected);
     signals.Notify(&CValidationInterface::BlockCheckDone, *pblock, state);
     if (!fConnected) {
         if (state.IsInvalid()) {
@@ -173,6 +189,7 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
     timesConnect.Add(step);
 
     mapBlockSourceNode.erase(pindexNew->GetBlockHash());
+    waitingBlocks.Remove(pindexNew);
     recentSpends.Connected(pindexNew->nHeight, CRecentSpends::Of(*pblock, *coinsTip));
     recentSpends.Limit(static_cast<size_t>(std::max(0, settings.nMaxReorgDepth)));
     ASSERT(view.Flush());
@@ -246,7 +263,7 @@ void CChainState::BlockRefused(CBlockIndex* pindex, const CValidationState& stat
     pindex->nStatus |= BLOCK_FAILED_SELF;
     changedBlockIndexes.insert(pindex);
     setBlockIndexCandidates.erase(pindex);
-    // A block that the chain had once, and that masternodes have locked out since, has kept others from being tried.
+    // A block that the chain had once, when the program was less strict, has kept others from being tried.
     if ((pindex->nStatus & BLOCK_VALID_MASK) >= BLOCK_VALID_SIGNATURES)
         AddCandidates();
     InvalidChainFound(pindex);
@@ -276,6 +293,14 @@ bool CChainState::DisconnectTip(CValidationState& state)
     for (const CTransaction& tx : pblock->vtx)
         signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
     return FlushChainStateToDisk(state, FlushMode::IfNeeded);
+}
+
+bool CChainState::DisconnectDownTo(CValidationState& state, const CBlockIndex* pindexFork)
+{
+    while (chainActive.Tip() != pindexFork)
+        if (!DisconnectTip(state))
+            return false;
+    return true;
 }
 
 // False also when the coins were not what the block must have left: on a chain that goes on living, that is damage.

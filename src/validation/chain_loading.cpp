@@ -69,8 +69,8 @@ void CChainState::DeriveFromParents()
             pindex->nSequenceId = pindex->nStatus & BLOCK_HAVE_UNDO_DATA ? kConnectedSequenceId : kLoadedSequenceId;
         if (!fFailed && nLevel >= BLOCK_VALID_TRANSACTIONS && pindex->nChainTx != 0)
             setBlockIndexCandidates.insert(pindex);
-        if (fFailed && (bestInvalidIndex == nullptr || bestInvalidIndex->nChainWork < pindex->nChainWork))
-            bestInvalidIndex = pindex;
+        if (fFailed)
+            NoteRefused(pindex);
         if (!fFailed && nLevel >= BLOCK_VALID_LINKED &&
             (bestHeaderIndex == nullptr || CBlockIndexWorkOrder()(bestHeaderIndex, pindex)))
             bestHeaderIndex = pindex;

@@ -40,8 +40,8 @@ void CChainState::ClearBlockFailureFlags(CBlockIndex* pindex)
         changedBlockIndexes.insert(pindexFailed);
         if (pindexFailed->nStatus & BLOCK_FAILED_MASK)
             return;
-        if (pindexFailed == bestInvalidIndex)
-            bestInvalidIndex = nullptr;
+        if (pindexFailed == bestRefusedIndex)
+            bestRefusedIndex = nullptr;
         if (pindexFailed->nTx > 0)
             RaiseValidity(pindexFailed, BLOCK_VALID_TRANSACTIONS);
     };
@@ -52,6 +52,7 @@ void CChainState::ClearBlockFailureFlags(CBlockIndex* pindex)
             clear(pindexLater, BLOCK_FAILED_MASK);
         else if (pindexLater->pprev && !(pindexLater->pprev->nStatus & BLOCK_FAILED_MASK))
             clear(pindexLater, BLOCK_FAILED_ANCESTOR); // other branches that hung on the same ancestor
+    RetryWaitingBlocks();
     AddCandidates();
 }
 

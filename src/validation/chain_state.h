@@ -21,6 +21,7 @@
 #include "validation/transaction_checks.h"
 #include "validation/tx_admission.h"
 #include "validation/validation_interface.h"
+#include "validation/waiting_blocks.h"
 
 #include <boost/filesystem/path.hpp>
 #include <boost/thread/condition_variable.hpp>
@@ -143,18 +144,21 @@ public:
     bool HasRoomForWaitingBlock() const;
     void LookAhead(std::vector<unsigned char> blockBytes) { scriptCheckQueue.LookAhead(std::move(blockBytes)); }
     bool BeginTurnOf(const CBlock& block) { return scriptCheckQueue.BeginTurnOf(block); }
-    // Whether the block could follow the tip. Nothing is stored.
+    // Whether the block could follow the tip at once. Nothing is stored.
     bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot)
         REQUIRES(cs_main);
 
-    // Moves the chain to the valid branch with the most work. False only when the node fails, never because of an
-    // invalid block. Takes cs_main for one block at a time; the caller must not hold it.
+    // Moves the chain to the valid branch with the most work, unless that has to wait. Somebody calls it now and then:
+    // a wait may end without a new block. False only when the node fails, never because of an invalid block. Takes
+    // cs_main for one block or one reorganisation at a time; the caller must not hold it.
     // What `pblockChecked` has just passed is not checked again.
     bool ActivateBestChain(CValidationState& state, const CBlock* pblockChecked = nullptr);
 
     // Call ActivateBestChain after each of these, without cs_main.
     bool MarkBlockInvalid(CValidationState& state, CBlockIndex* pindex) REQUIRES(cs_main);
     void ClearBlockFailureFlags(CBlockIndex* pindex) REQUIRES(cs_main);
+    // Blocks that wait are judged anew: what the layers above the chain know has changed.
+    void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.AskAgain(); }
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
     // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.
@@ -200,6 +204,8 @@ public:
     int64_t GetBestReceivedTime() const { return bestReceivedTime; }
     // What the user should know: "statusbar", or "rpc" for what makes commands unsafe.
     std::string GetWarnings(const std::string& strPurpose) const;
+    // Whether the network seems to disagree about the chain. What is final in seconds is not, as long as it does.
+    bool IsForkWarned() const { return largeForkFound || largeInvalidChainFound; }
     // Waits until the tip is another block, at most so long. An interruption point.
     void WaitForTipChange(const uint256& hashTip, int64_t nMilliseconds);
     // Ends all those waits early.
@@ -214,7 +220,6 @@ private:
                      const CBlockFilePos* pKnownPos, CBlockIndex*& pindexOut) REQUIRES(cs_main);
     bool IsParentMissing(const CBlock& block) const REQUIRES(cs_main);
     void RememberSource(const uint256& hash, int nPeer) REQUIRES(cs_main);
-    std::optional<int> HeightForPayments(const CBlock& block) const REQUIRES(cs_main);
     CHeaderContext GetHeaderContext() const REQUIRES(cs_main);
     bool CheckStake(CValidationState& state, const CBlock& block, const CBlockIndex& indexPrev,
                     uint256& hashProofOfStake) REQUIRES(cs_main);
@@ -230,8 +235,11 @@ private:
     CBlockIndex* FindMostWorkChain() REQUIRES(cs_main);
     bool ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)
         REQUIRES(cs_main);
-    bool ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked) REQUIRES(cs_main);
+    bool ReturnTo(CValidationState& state, CBlockIndex* pindexOldTip) REQUIRES(cs_main);
+    bool ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bool fBlockChecked, bool fBlockAllowed)
+        REQUIRES(cs_main);
     bool DisconnectTip(CValidationState& state) REQUIRES(cs_main);
+    bool DisconnectDownTo(CValidationState& state, const CBlockIndex* pindexFork) REQUIRES(cs_main);
     bool StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
                         const CConnectedBlock& connected) REQUIRES(cs_main);
     bool DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
@@ -248,7 +256,9 @@ private:
     void CheckBlockIndexConsistency() const;
 
     // Forks that should not be there.
+    void NoteRefused(CBlockIndex* pindex) REQUIRES(cs_main);
     void InvalidChainFound(CBlockIndex* pindex) REQUIRES(cs_main);
+    void RefusedBranchFound(CBlockIndex* pindexBranchTip) REQUIRES(cs_main);
     void CheckNewForkWarning(CBlockIndex* pindexForkTip) REQUIRES(cs_main);
     void CheckForkWarningConditions() REQUIRES(cs_main);
 
@@ -266,7 +276,8 @@ private:
     // By parent: blocks some of whose ancestors lack data.
     std::multimap<CBlockIndex*, CBlockIndex*> mapBlocksUnlinked GUARDED_BY(cs_main);
     std::set<CBlockIndex*> changedBlockIndexes GUARDED_BY(cs_main); // to be stored
-    CBlockIndex* bestInvalidIndex GUARDED_BY(cs_main) = nullptr;    // the one with the most work
+    CWaitingBlocks waitingBlocks GUARDED_BY(cs_main);
+    CBlockIndex* bestRefusedIndex GUARDED_BY(cs_main) = nullptr; // invalid or waiting, the one with the most work
     CBlockIndex* largeForkTip GUARDED_BY(cs_main) = nullptr;
     CBlockIndex* largeForkBase GUARDED_BY(cs_main) = nullptr;
     static constexpr uint32_t kConnectedSequenceId = 1; // of blocks that were loaded and had been connected before

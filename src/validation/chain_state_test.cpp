@@ -44,7 +44,8 @@ struct CRefusals : CValidationInterface
 // What masternodes say of blocks can change.
 struct CChangingHooks : CChainHooks
 {
-    bool IsBlockValueValid(const CBlock& block, CAmount nExpected, CAmount nMinted) const override
+    bool IsBlockValueValid(const CBlock& block, const CBlockIndex& /*indexPrev*/, CAmount nExpected,
+                           CAmount nMinted) const override
     {
         return nMinted <= nExpected && block.GetHash() != hashRefused;
     }
@@ -390,6 +391,7 @@ TEST_F(ChainState, WaitsForANewTipAlsoAfterAStart)
 TEST_F(ChainState, TriesOtherBranchesWhenItsOwnIsRefusedLater)
 {
     const auto vLong = maker->MakeChain(Genesis(), 3);
+    SetMockTime(vLong.back()->nTime); // only new blocks are asked about
     for (const auto& pblock : vLong)
         ASSERT_TRUE(Add(pblock));
     maker->nSeed = 1;
@@ -403,6 +405,7 @@ TEST_F(ChainState, TriesOtherBranchesWhenItsOwnIsRefusedLater)
     }
     ASSERT_TRUE(chain->ActivateBestChain(state));
     EXPECT_EQ(Tip(), hashShort);
+    SetMockTime(0);
 }
 
 // The index knows that a block is invalid, but the process ended before the coins were taken back.

@@ -28,8 +28,6 @@ bool CChainState::VerifyDB(int nLevel, int nDepth)
     nLevel = std::clamp(nLevel, 0, 4);
     LogFormat("Verifying last %i blocks at level %i\n", nDepth, nLevel);
 
-    // Payees and instant locks were judged when these blocks were new; what is known now says nothing of then.
-    const CBlockCheckContext checks{.hooks = hooks, .fCheckInstantLocks = false};
     CCoinsViewCache view(coinsTip.get());
     const CBlockIndex* pindexState = chainActive.Tip(); // the block up to which `view` holds the coins
     const CBlockIndex* pindexFailure = nullptr;
@@ -48,7 +46,7 @@ bool CChainState::VerifyDB(int nLevel, int nDepth)
         if (!blockFiles.ReadBlockFromDisk(block, *pindex))
             return ReportError("VerifyDB() : *** ReadBlockFromDisk failed at %d, hash=%s", nHeight, strHash);
         CValidationState state;
-        if (nLevel >= 1 && !CheckBlock(block, state, checks))
+        if (nLevel >= 1 && !CheckBlock(block, state, {}))
             return ReportError("VerifyDB() : *** found bad block at %d, hash=%s\n", nHeight, strHash);
         CBlockUndo undo;
         if (nLevel >= 2 && !ReadUndo(undo, *pindex))
@@ -88,7 +86,7 @@ bool CChainState::VerifyDB(int nLevel, int nDepth)
                                pindex->GetBlockHash().ToText());
         CValidationState state;
         CConnectedBlock ignored;
-        if (!ConnectBlock(block, state, *pindex, view, scriptCheckQueue, hooks, settings.fUseCheckpoints, ignored))
+        if (!ConnectBlock(block, state, *pindex, view, scriptCheckQueue, settings.fUseCheckpoints, ignored))
             return ReportError("VerifyDB() : *** found unconnectable block at %d, hash=%s", pindex->nHeight,
                                pindex->GetBlockHash().ToText());
     }

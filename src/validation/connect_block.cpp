@@ -11,7 +11,6 @@
 #include "script/interpreter.h"
 #include "validation/block_checks.h"
 #include "validation/checkpoints.h"
-#include "validation/hooks.h"
 #include "validation/input_checks.h"
 #include "validation/refusal.h"
 #include "validation/reward.h"
@@ -51,16 +50,15 @@ bool CheckNoIdRepeats(const CBlock& block, CValidationState& state, CCoinsViewCa
     return true;
 }
 
-bool CheckMintedValue(const CBlock& block, CValidationState& state, const CBlockIndex& indexPrev, CAmount nFees,
-                      CAmount nMinted, const CChainHooks& hooks)
+bool CheckMintedValue(CValidationState& state, const CBlockIndex& indexPrev, const CConnectedBlock& connected)
 {
-    CAmount nExpected = GetBlockRewardAt(indexPrev.nHeight, indexPrev.nMoneyTotal);
-    if (!block.IsStakeBlock() || DoStakersEarnFees(indexPrev.nHeight))
-        nExpected += nFees;
-    return hooks.IsBlockValueValid(block, nExpected, nMinted) ||
-           Refuse(state, {100, REJECT_INVALID, "bad-cb-amount"},
-                  "ConnectBlock() : reward pays too much (actual=%s vs limit=%s)", FormatAmount(nMinted),
-                  FormatAmount(nExpected));
+    const CAmount nMinted = connected.nMintedValue;
+    if (nMinted <= connected.nExpectedValue)
+        return true;
+    const CAmount nLimit = connected.nExpectedValue + GetBudgetLeft(indexPrev);
+    return nMinted <= nLimit || Refuse(state, {100, REJECT_INVALID, "bad-cb-amount"},
+                                       "ConnectBlock() : reward pays too much (actual=%s vs limit=%s)",
+                                       FormatAmount(nMinted), FormatAmount(nLimit));
 }
 
 // Takes the transactions of a block one after the other.
@@ -144,8 +142,7 @@ void LogTimes(size_t nTransactions, size_t nInputs, int64_t nConnectTime, int64_
 } // namespace
 
 bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockIndex& index, CCoinsViewCache& view,
-                  CScriptCheckQueue& scriptQueue, const CChainHooks& hooks, bool fUseCheckpoints,
-                  CConnectedBlock& connected)
+                  CScriptCheckQueue& scriptQueue, bool fUseCheckpoints, CConnectedBlock& connected)
 {
     ASSERT(block.hashPrevBlock == view.GetBestBlock());
     const uint256 hash = block.GetHash();
@@ -177,7 +174,10 @@ bool ConnectBlock(const CBlock& block, CValidationState& state, const CBlockInde
 
     connected.nMoneyTotal = indexPrev.nMoneyTotal + spending.nCreated;
     connected.nMintedValue = spending.nCreated + spending.nFees;
-    if (!CheckMintedValue(block, state, indexPrev, spending.nFees, connected.nMintedValue, hooks))
+    connected.nExpectedValue = GetBlockRewardAt(indexPrev.nHeight, indexPrev.nMoneyTotal);
+    if (!block.IsStakeBlock() || DoStakersEarnFees(indexPrev.nHeight))
+        connected.nExpectedValue += spending.nFees;
+    if (!CheckMintedValue(state, indexPrev, connected))
         return false;
     if (!control.Wait())
         return state.Invalid(100, REJECT_NONE, ""); // each failed script has told why

@@ -13,7 +13,6 @@
 #include "script/signing.h"
 #include "script/standard.h"
 #include "validation/connect_block.h"
-#include "validation/hooks.h"
 #include "validation/input_checks.h"
 #include "validation/script_check_queue.h"
 
@@ -74,7 +73,7 @@ protected:
     {
         connected = {};
         state = {};
-        return ConnectBlock(block, state, EntryOf(block), view, queue, hooks, true, connected);
+        return ConnectBlock(block, state, EntryOf(block), view, queue, true, connected);
     }
     bool Connect()
     {
@@ -91,7 +90,6 @@ protected:
     uint256 coin; // a transaction with outputs of 10, 20, 30 and 40
     CBlock block;
     CScriptCheckQueue queue{2};
-    CChainHooks hooks;
     CValidationState state;
     CConnectedBlock connected;
 };
@@ -148,6 +146,10 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
     const CTxOut nothing(0, {});
     const auto coinbase = [](const CTxOut& txout) { return Tx({CTxIn()}, {txout}); };
     const CTransaction stake = Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10, kAnybody)});
+    constexpr CAmount kBudget = 4'536 * UNITS_PER_COIN; // of the cycle from height 288 on
+    const auto paidStake = [&](CAmount nMore) {
+        return Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10 + UNITS_PER_COIN + nMore, kAnybody)});
+    };
     const auto manySigOps = [](size_t n) { return CTxOut(0, CScript(std::vector<unsigned char>(n, OP_CHECKSIG))); };
     const auto spendDear =
         Tx({CTxIn(coin, 3, CScript() << std::span<const unsigned char>(dear))}, {CTxOut(1, kAnybody)});
@@ -166,14 +168,11 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
         {"first staked block", 201, {coinbase(nothing), stake}, nullptr},
         {"as much as allowed", 100, {coinbase(CTxOut(kReward, kAnybody))}, nullptr},
         {"too much", 100, {coinbase(CTxOut(kReward + 1, kAnybody))}, "bad-cb-amount"},
-        {"stake reward",
-         201,
-         {coinbase(nothing), Tx({CTxIn(coin, 0)}, {nothing, CTxOut(10 + UNITS_PER_COIN, kAnybody)})},
-         nullptr},
-        {"too much stake reward",
-         201,
-         {coinbase(nothing), Tx({CTxIn(coin, 0)}, {nothing, CTxOut(11 + UNITS_PER_COIN, kAnybody)})},
-         "bad-cb-amount"},
+        {"stake reward", 201, {coinbase(nothing), paidStake(0)}, nullptr},
+        {"too much stake reward", 201, {coinbase(nothing), paidStake(1)}, "bad-cb-amount"},
+        {"stake reward and a whole budget", 387, {coinbase(nothing), paidStake(kBudget)}, nullptr},
+        {"more than the budget", 387, {coinbase(nothing), paidStake(kBudget + 1)}, "bad-cb-amount"},
+        {"after the budget's time", 388, {coinbase(nothing), paidStake(1)}, "bad-cb-amount"},
         {"unknown coin", 100, {block.vtx[0], Tx({CTxIn(coin, 9)}, {nothing})}, "bad-txns-inputs-missingorspent"},
         {"spent twice",
          100,
@@ -347,8 +346,7 @@ TEST_F(ConnectingABlock, LeavesTheCoinsOfAnyBlockAsTheyWere)
         step.entry.pBlockHash = &(step.hash = step.block.GetHash());
         pParent = &step.entry;
         CConnectedBlock result;
-        ASSERT_TRUE(ConnectBlock(step.block, state, step.entry, top, queue, hooks, true, result))
-            << state.GetRejectReason();
+        ASSERT_TRUE(ConnectBlock(step.block, state, step.entry, top, queue, true, result)) << state.GetRejectReason();
         step.undo = std::move(result.undo);
         if (FastRandom() % 4 == 0)
             top.Flush();
@@ -464,7 +462,7 @@ TEST_F(ConnectingABlock, JudgesRepeatedIdsAsABookOfAllOutputsDoes)
             CCoinsViewCache view(&top);
             connected = {};
             state = {};
-            ASSERT_EQ(ConnectBlock(stored.block, state, stored.entry, view, queue, hooks, true, connected), fGood)
+            ASSERT_EQ(ConnectBlock(stored.block, state, stored.entry, view, queue, true, connected), fGood)
                 << state.GetRejectReason();
             if (fGood) {
                 ASSERT_TRUE(view.Flush());

@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-// Signs that the network does not agree: long branches beside our chain, or a longer one that we hold for invalid.
+// Signs that the network does not agree: long branches beside our chain, or a longer one that we refuse.
 
 namespace {
 
@@ -23,15 +23,27 @@ void LogChainEnd(const char* pszWhat, const CBlockIndex* pindex)
 
 } // namespace
 
+void CChainState::NoteRefused(CBlockIndex* pindex)
+{
+    if (bestRefusedIndex == nullptr || bestRefusedIndex->nChainWork < pindex->nChainWork)
+        bestRefusedIndex = pindex;
+}
+
 void CChainState::InvalidChainFound(CBlockIndex* pindex)
 {
-    if (bestInvalidIndex == nullptr || bestInvalidIndex->nChainWork < pindex->nChainWork)
-        bestInvalidIndex = pindex;
+    NoteRefused(pindex);
     if (bestHeaderIndex->AncestorAt(pindex->nHeight) == pindex)
         bestHeaderIndex = chainActive.Tip(); // a better branch will be the tip soon
     LogChainEnd("InvalidChainFound: invalid block", pindex);
     LogChainEnd("InvalidChainFound:  current best", chainActive.Tip());
     CheckForkWarningConditions();
+}
+
+// A block of this branch is invalid, or has to wait.
+void CChainState::RefusedBranchFound(CBlockIndex* pindexBranchTip)
+{
+    NoteRefused(pindexBranchTip);
+    CheckNewForkWarning(pindexBranchTip);
 }
 
 void CChainState::CheckNewForkWarning(CBlockIndex* pindexForkTip)
@@ -51,12 +63,12 @@ void CChainState::CheckForkWarningConditions()
     if (IsInitialSync())
         return;
     const CBlockIndex* pindexTip = chainActive.Tip();
-    if (largeForkTip && pindexTip->nHeight - largeForkTip->nHeight >= kRecentFork)
+    if (largeForkTip && (pindexTip->nHeight - largeForkTip->nHeight >= kRecentFork || chainActive.Holds(largeForkTip)))
         largeForkTip = nullptr;
-    const bool fInvalidIsLonger =
-        bestInvalidIndex &&
-        bestInvalidIndex->nChainWork > pindexTip->nChainWork + GetBlockProofFromBits(pindexTip->nBits) * 6;
-    if (!largeForkTip && !fInvalidIsLonger) {
+    const bool fRefusedIsLonger =
+        bestRefusedIndex &&
+        bestRefusedIndex->nChainWork > pindexTip->nChainWork + GetBlockProofFromBits(pindexTip->nBits) * 6;
+    if (!largeForkTip && !fRefusedIsLonger) {
         largeForkFound = false;
         largeInvalidChainFound = false;
         return;
@@ -83,7 +95,7 @@ std::string CChainState::GetWarnings(const std::string& strPurpose) const
     ASSERT(strPurpose == "statusbar" || strPurpose == "rpc");
     std::string strWarning = settings.fTestSafeMode ? "testsafemode enabled" : "";
     int nPriority = 0;
-    if (largeForkFound || largeInvalidChainFound) {
+    if (IsForkWarned()) {
         nPriority = 2000;
         strWarning =
             largeForkFound

@@ -4,6 +4,7 @@
 #include "foundation/uint256.h"
 
 class CBlock;
+class CBlockIndex;
 class CTransaction;
 struct COutPoint;
 
@@ -27,11 +28,14 @@ public:
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 
-    // Whether a block may create so much money. `nExpected` is what its height and fees allow.
-    virtual bool IsBlockValueValid(const CBlock& /*block*/, CAmount nExpected, CAmount nMinted) const
+    // Whether a block may create so much money, and whether it pays whom it must. "No" means "not now": the block is
+    // not invalid, but has to wait. Asked when a block of the last hour is connected and breaks no rule, but not when
+    // its branch has waited already. `indexPrev` is its parent, `nExpected` what its height and fees allow. With
+    // cs_main held.
+    virtual bool IsBlockValueValid(const CBlock& /*block*/, const CBlockIndex& /*indexPrev*/, CAmount nExpected,
+                                   CAmount nMinted) const
     {
         return nMinted <= nExpected;
     }
-    // Whether a block pays whom it must.
-    virtual bool ValidateBlockPayee(const CBlock& /*block*/, int /*nHeight*/) const { return true; }
+    virtual bool IsBlockPayeeValid(const CBlock& /*block*/, const CBlockIndex& /*indexPrev*/) const { return true; }
 };

@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "support/block_tree.h"
 #include "validation/reward.h"
 
 #include <gtest/gtest.h>
@@ -73,4 +74,50 @@ TEST(Reward, AmountsEndAtAllMoney)
     EXPECT_TRUE(IsAmountInRange(Params().GetMaxMoney()));
     EXPECT_FALSE(IsAmountInRange(-1));
     EXPECT_FALSE(IsAmountInRange(Params().GetMaxMoney() + 1));
+}
+
+TEST(Reward, BudgetsHaveALimitForEachCycle)
+{
+    const struct
+    {
+        NetworkId network;
+        int nStart;
+        CAmount nCoins;
+    } cases[] = {
+        {NET_MAIN, 0, 0},           {NET_MAIN, 200, 0},          {NET_MAIN, 201, 4'536},    {NET_MAIN, 5'000, 4'536},
+        {NET_MAIN, 5'001, 136'080}, {NET_MAIN, 25'000, 136'080}, {NET_MAIN, 25'001, 6'480}, {NET_MAIN, 100'000, 6'480},
+        {NET_MAIN, 100'001, 2'160}, {NET_REGTEST, 288, 4'536},   {NET_TESTNET, 0, 7'300},
+    };
+    for (const auto& [network, nStart, nCoins] : cases) {
+        SelectNetworkParams(network);
+        EXPECT_EQ(GetCycleBudgetLimit(nStart), nCoins * UNITS_PER_COIN) << nStart;
+        EXPECT_EQ(GetBudgetCycleBlocks(), network == NET_MAIN ? 43'200 : 144);
+    }
+}
+
+// A cycle begins at height 288.
+TEST(Reward, BudgetsPayOnceWhatTheyMay)
+{
+    SelectNetworkParams(NET_REGTEST);
+    constexpr CAmount kLimit = 4'536 * UNITS_PER_COIN, kReward = UNITS_PER_COIN;
+    CTestBlockTree tree;
+    CBlockIndex* pindex = tree.AddChain(nullptr, 287); // up to height 286
+    pindex->nMoneyTotal = 1'000 * UNITS_PER_COIN;
+    const auto add = [&](CAmount nCreated) {
+        pindex = tree.Add(pindex, CBlockIndex());
+        pindex->nMoneyTotal = pindex->pprev->nMoneyTotal + nCreated;
+        return GetBudgetLeft(*pindex);
+    };
+    EXPECT_EQ(GetBudgetLeft(*pindex), 0);
+    EXPECT_EQ(add(kReward + 9), kLimit) << "what came before the cycle does not count";
+    EXPECT_EQ(add(kReward), kLimit);
+    EXPECT_EQ(add(kReward + 5), kLimit - 5);
+    EXPECT_EQ(add(kReward - 3), kLimit - 5) << "a reward that nobody took is lost";
+    EXPECT_EQ(add(kReward + kLimit - 7), 2);
+    EXPECT_EQ(add(kReward + 2), 0);
+    while (pindex->nHeight < 430)
+        EXPECT_EQ(add(kReward), 0) << pindex->nHeight;
+    while (pindex->nHeight < 530)
+        EXPECT_EQ(add(kReward), kLimit) << pindex->nHeight;
+    EXPECT_EQ(add(kReward), 0) << "a cycle pays in its first hundred blocks";
 }

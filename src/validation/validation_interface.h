@@ -38,7 +38,7 @@ public:
     // A peer has announced or asked for an object with this hash.
     virtual void InventorySeen(const uint256& /*hash*/) {}
     virtual void ResendWalletTransactions() {}
-    // A block was tried against the coins; the state says with what result.
+    // A block was tried against the coins; the state says with what result. Not for a block that has to wait.
     virtual void BlockCheckDone(const CBlock& /*block*/, const CValidationState& /*state*/) {}
     // All blocks that lay on the disk are in the chain, also when there were none to import. Without cs_main.
     virtual void BlocksImported() {}

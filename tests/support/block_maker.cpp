@@ -42,6 +42,15 @@ std::shared_ptr<const CBlock> CTestBlockMaker::Make(const uint256& hashPrev, con
     return Finish(Draft(hashPrev, vtx, nSpacing));
 }
 
+std::shared_ptr<const CBlock> CTestBlockMaker::MakeWithBudget(const uint256& hashPrev, CAmount nBudget)
+{
+    return MakeChanged(hashPrev, [&](CBlock& block) {
+        CMutableTransaction stake(block.vtx[1]);
+        stake.vout[1].nValue += nBudget;
+        block.vtx[1] = Sign(stake, CoinsAt(hashPrev).at(stake.vin[0].prevout).txout);
+    });
+}
+
 std::vector<std::shared_ptr<const CBlock>> CTestBlockMaker::MakeChain(uint256 hashPrev, size_t nBlocks,
                                                                       uint32_t nSpacing)
 {

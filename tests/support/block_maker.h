@@ -36,12 +36,14 @@ public:
                                        uint32_t nSpacing = 60);
     // As Make, for a block that `change` spoils before it is finished: its merkle root, work and signature are right.
     template<typename Change>
-    std::shared_ptr<const CBlock> MakeChanged(const uint256& hashPrev, const Change& change)
+    std::shared_ptr<const CBlock> MakeChanged(const uint256& hashPrev, const Change& change, uint32_t nSpacing = 60)
     {
-        CBlock block = Draft(hashPrev, {}, 60);
+        CBlock block = Draft(hashPrev, {}, nSpacing);
         change(block);
         return Finish(block);
     }
+    // The next block, a staked one, which creates so much more than its reward.
+    std::shared_ptr<const CBlock> MakeWithBudget(const uint256& hashPrev, CAmount nBudget);
     // So many blocks after each other.
     std::vector<std::shared_ptr<const CBlock>> MakeChain(uint256 hashPrev, size_t nBlocks, uint32_t nSpacing = 60);
 

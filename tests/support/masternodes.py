@@ -1,4 +1,4 @@
-"""What masternodes are to every node: an independent model of their scores and ranks, and of "mncache.dat".
+"""What masternodes are to every node: an independent model of their scores and ranks, and of their files.
 
 Run by itself, it prints what stands in the tests of src/masternode/.
 """
@@ -54,6 +54,22 @@ def cache_file(message_start, txid, index, host, port, keys, signature, time, pi
     return data + double_sha256(data)
 
 
+def payments_file(message_start, votes):
+    """Of votes that are a collateral's txid and index, a height, a payee and a signature; one for each payee."""
+    entries, tallies = {}, {}
+    for txid, index, height, payee, signature in votes:
+        name = double_sha256(sized(payee) + struct.pack("<i", height) + txid + struct.pack("<I", index))
+        vin = txid + struct.pack("<I", index) + sized(b"") + b"\xff" * 4
+        entries[number(name)] = name + vin + struct.pack("<i", height) + sized(payee) + sized(signature)
+        tallies.setdefault(height, []).append(sized(payee) + struct.pack("<i", 1))
+    data = sized(b"MasternodePayments") + message_start
+    data += bytes([len(entries)]) + b"".join(entries[key] for key in sorted(entries))
+    data += bytes([len(tallies)])
+    for height in sorted(tallies):
+        data += struct.pack("<ii", height, height) + bytes([len(tallies[height])]) + b"".join(tallies[height])
+    return data + double_sha256(data)
+
+
 def memory_order(n):
     return n.to_bytes(32, "little")
 
@@ -78,3 +94,8 @@ if __name__ == "__main__":
         ping_signature=b"pinged",
     )
     print("mncache.dat", len(file), file[-32:].hex())
+    file = payments_file(
+        message_start=bytes.fromhex("338ae5a8"),
+        votes=[(memory_order(7), 1, 1234, b"\x76\xa9\x14" + bytes([n]) * 20 + b"\x88\xac", b"voted") for n in (1, 2)],
+    )
+    print("mnpayments.dat", len(file), file[-32:].hex())

@@ -25,6 +25,7 @@ from support.rpc_server import PASSWORD, Connection, call, free_port
 
 IN_WARMUP = -28
 MINING_STEP = 125  # seconds
+MESSAGE_START = bytes.fromhex("20ee32bc")
 
 
 class RpcError(Exception):
@@ -279,7 +280,6 @@ def make_blocks(count, spacing=60, fork=0, seed=0):
 
 def write_block_file(path, blocks):
     """In the form of the node's own block files."""
-    message_start = bytes.fromhex("20ee32bc")
     with open(path, "wb") as file:
         for block in blocks:
-            file.write(message_start + len(block.data).to_bytes(4, "little") + block.data)
+            file.write(MESSAGE_START + len(block.data).to_bytes(4, "little") + block.data)

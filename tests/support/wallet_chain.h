@@ -147,7 +147,11 @@ public:
     CTestBlockMaker maker;
     CChainSettings chainSettings;
     CValidationSignals signals;
-    CChainHooks chainHooks;
+    struct CLocks : CChainHooks
+    {
+        uint256 InstantLockOn(const COutPoint&) const override { return txidLocked; }
+        uint256 txidLocked; // another payment that has all coins
+    } chainHooks;
     struct CHooks : CWalletHooks
     {
         void RelayTransaction(const CTransaction& tx) override { relayed.push_back(tx.GetHash()); }

@@ -8,6 +8,7 @@
 
 #include <set>
 #include <utility>
+#include <variant>
 
 namespace {
 
@@ -30,6 +31,15 @@ PaymentStatus CheckPayees(const CPaymentOrder& order, CWallet::Recipients& recip
         recipients.emplace_back(BuildScriptForDestination(address.GetDestination()), payee.nAmount);
     }
     return addresses.size() < order.payees.size() ? PaymentStatus::DuplicateAddress : PaymentStatus::OK;
+}
+
+// Change to another address than one of our own keys would be a gift: it gets a new one.
+std::optional<CCoinSelectionControl> WithOwnChange(const CWallet& wallet, std::optional<CCoinSelectionControl> control)
+{
+    const CKeyID* const pId = control ? std::get_if<CKeyID>(&control->changeDestination) : nullptr;
+    if (control && !(pId && wallet.ContainsKey(*pId)))
+        control->changeDestination = {};
+    return control;
 }
 
 } // namespace
@@ -66,7 +76,8 @@ CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64
 
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const CCoinSelectionControl* const pControl = order.control ? &*order.control : nullptr;
+    const std::optional<CCoinSelectionControl> control = WithOwnChange(wallet, order.control);
+    const CCoinSelectionControl* const pControl = control ? &*control : nullptr;
     const CAmount nBalance = GetSpendableBalance(wallet, pControl);
     if (nTotal > nBalance)
         return {PaymentStatus::AmountExceedsBalance};

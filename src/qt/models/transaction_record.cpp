@@ -58,6 +58,7 @@ std::vector<TransactionRecord> ListStakeRows(const CWalletTx& wtx)
         row.type = TransactionRecord::Minted;
         row.address = TextOf(destination);
         row.credit = wtx.GetCredit(OWN_ALL) - wtx.GetDebit(OWN_ALL);
+        row.nOutput = 1;
         row.involvesWatchOnly = IsWatched(wallet, wtx.vout[1]);
         return {row};
     }
@@ -66,6 +67,7 @@ std::vector<TransactionRecord> ListStakeRows(const CWalletTx& wtx)
             row.type = TransactionRecord::MasternodeReward;
             row.address = TextOf(destination);
             row.credit = wtx.vout[i].nValue;
+            row.nOutput = static_cast<int32_t>(i);
             row.involvesWatchOnly = IsWatched(wallet, wtx.vout[i]);
         }
     return {row};
@@ -75,7 +77,8 @@ std::vector<TransactionRecord> ListReceivedRows(const CWalletTx& wtx)
 {
     const CWallet& wallet = wtx.Wallet();
     std::vector<TransactionRecord> rows;
-    for (const CTxOut& txout : wtx.vout) {
+    for (size_t i = 0; i < wtx.vout.size(); ++i) {
+        const CTxOut& txout = wtx.vout[i];
         if (IsMine(wallet, txout.scriptPubKey) == OWN_NONE)
             continue;
         TransactionRecord row = NewRow(wtx);
@@ -91,6 +94,7 @@ std::vector<TransactionRecord> ListReceivedRows(const CWalletTx& wtx)
             row.type = TransactionRecord::Mined;
         row.credit = txout.nValue;
         row.idx = static_cast<int32_t>(rows.size());
+        row.nOutput = static_cast<int32_t>(i);
         row.involvesWatchOnly = IsWatched(wallet, txout);
         rows.push_back(std::move(row));
     }
@@ -102,7 +106,8 @@ std::vector<TransactionRecord> ListSentRows(const CWalletTx& wtx, bool fWatched)
     const CWallet& wallet = wtx.Wallet();
     std::vector<TransactionRecord> rows;
     CAmount nFee = std::max(CAmount{0}, wtx.GetDebit(OWN_ALL) - wtx.GetValueOut());
-    for (const CTxOut& txout : wtx.vout) {
+    for (size_t i = 0; i < wtx.vout.size(); ++i) {
+        const CTxOut& txout = wtx.vout[i];
         if (IsMine(wallet, txout.scriptPubKey) != OWN_NONE)
             continue; // change
         TransactionRecord row = NewRow(wtx);
@@ -116,6 +121,7 @@ std::vector<TransactionRecord> ListSentRows(const CWalletTx& wtx, bool fWatched)
         }
         row.debit = -(txout.nValue + std::exchange(nFee, 0));
         row.idx = static_cast<int32_t>(rows.size());
+        row.nOutput = static_cast<int32_t>(i);
         row.involvesWatchOnly = fWatched;
         rows.push_back(std::move(row));
     }

@@ -82,7 +82,8 @@ struct TransactionRecord
     std::string address;
     CAmount debit = 0; // zero or less. The fee is on the first output that we pay
     CAmount credit = 0;
-    int32_t idx = 0; // among the rows of its transaction
+    int32_t idx = 0;      // among the rows of its transaction
+    int32_t nOutput = -1; // of the transaction; -1 when the row is about all of it
     TransactionStatus status;
     bool involvesWatchOnly = false;
 

@@ -142,7 +142,17 @@ bool WalletModel::validateAddress(const QString& address)
 bool WalletModel::isDust(const QString& address, CAmount amount) const
 {
     const CTxDestination destination = CEncodedAddress(address.toStdString()).GetDestination();
-    return node.chain.settings.relayPolicy.IsDust(CTxOut(amount, BuildScriptForDestination(destination)));
+    return getRelayPolicy().IsDust(CTxOut(amount, BuildScriptForDestination(destination)));
+}
+
+const CTxMemPool& WalletModel::getMemPool() const
+{
+    return node.chain.mempool;
+}
+
+const CRelayPolicy& WalletModel::getRelayPolicy() const
+{
+    return node.chain.settings.relayPolicy;
 }
 
 // ---- Passphrases

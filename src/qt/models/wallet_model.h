@@ -23,12 +23,14 @@
 #include <vector>
 
 class AddressTableModel;
+class CTxMemPool;
 class CWallet;
 class OptionsModel;
 class RecentRequestsTableModel;
 class TransactionTableModel;
 class WalletModelTransaction;
 struct CCommandContext;
+struct CRelayPolicy;
 
 // The wallet as the windows see it. What it tells at once are copies, which follow the wallet within a moment; what it
 // is ordered to do, its worker does. It must go before the node does.
@@ -62,6 +64,9 @@ public:
     static bool validateAddress(const QString& address);
     // Nodes do not pass on payments of so little.
     bool isDust(const QString& address, CAmount amount) const;
+    // For estimates, which wait neither for the chain nor for the wallet.
+    const CTxMemPool& getMemPool() const;
+    const CRelayPolicy& getRelayPolicy() const;
 
     // ---- Orders, for buttons and menus: they wait for the wallet, with the windows painted
 

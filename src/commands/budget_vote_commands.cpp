@@ -1,0 +1,248 @@
+#include "commands/context.h"
+#include "commands/governance_commands.h"
+#include "commands/groups.h"
+#include "commands/help.h"
+#include "commands/wallet_params.h"
+#include "foundation/encodings.h"
+#include "foundation/text.h"
+#include "governance/budget_manager.h"
+#include "masternode/local_masternode.h"
+#include "rpc/json_rpc.h"
+#include "rpc/parameters.h"
+
+#include <univalue.h>
+
+#include <algorithm>
+#include <string_view>
+
+// The commands that vote on budgets, and the old name of all commands for them.
+
+namespace {
+
+UniValue mnbudgetvote(const UniValue& params, bool fHelp)
+{
+    std::string strMode = params.empty() ? "" : params[0].get_str();
+    if (strMode == "vote")
+        strMode = "local";
+    else if (strMode.starts_with("vote-"))
+        strMode.erase(0, 5);
+    if (fHelp || !IsVoterMode(strMode, params.size()))
+        ThrowVoteHelp("mnbudgetvote", "Vote on a budget proposal");
+    const uint256 hash = ParseHashParam(params[1], "parameter 1");
+    const std::optional<int32_t> nVote = VoteChoiceFromText(params[2].get_str());
+    if (!nVote)
+        return kNoVoteChoice;
+    return VoteWith(ListVoters(strMode, TextParam(params, 3)), Governance().budgets.proposals, hash, *nVote,
+                    strMode == "local" ? "Error voting : " : "");
+}
+
+UniValue mnbudgetrawvote(const UniValue& params, bool fHelp)
+{
+    if (fHelp || params.size() != 6)
+        ThrowHelp("mnbudgetrawvote \"masternode-tx-hash\" masternode-tx-index \"proposal-hash\" yes|no time "
+                  "\"vote-sig\"\n"
+                  "\nCompile and relay a proposal vote with provided external signature instead of signing vote "
+                  "internally\n"
+                  "\nArguments:\n"
+                  "1. \"masternode-tx-hash\"  (string, required) Transaction hash for the masternode\n"
+                  "2. masternode-tx-index   (numeric, required) Output index for the masternode\n"
+                  "3. \"proposal-hash\"       (string, required) Proposal vote hash\n"
+                  "4. yes|no                (string, required) Vote to cast\n"
+                  "5. time                  (numeric, required) Time since epoch in seconds\n"
+                  "6. \"vote-sig\"            (string, required) External signature, in Base64\n"
+                  "\nResult:\n"
+                  "\"status\"     (string) Vote status or error message\n"
+                  "\nExamples:\n");
+    CBudgetVote vote;
+    vote.vin = CTxIn(ParseHashParam(params[0], "mn tx hash"), static_cast<uint32_t>(params[1].get_int64()));
+    vote.nProposalHash = ParseHashParam(params[2], "Proposal hash");
+    const std::optional<int32_t> nVote = VoteChoiceFromText(params[3].get_str());
+    if (!nVote)
+        return kNoVoteChoice;
+    vote.nVote = *nVote;
+    vote.nTime = params[4].get_int64();
+    bool fInvalid = false;
+    vote.vchSig = DecodeBase64Text(params[5].get_str().c_str(), &fInvalid);
+    if (fInvalid)
+        throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Malformed base64 encoding");
+
+    std::string strError;
+    switch (Governance().budgets.proposals.AddVote(vote, strError)) {
+    case VoteVerdict::Counted:
+        return "Voted successfully";
+    case VoteVerdict::UnknownMasternode:
+        return "Failure to find masternode in list : " + vote.vin.ToText();
+    case VoteVerdict::BadSignature:
+        return strError;
+    case VoteVerdict::Early:
+    case VoteVerdict::Refused:
+        break;
+    }
+    return "Error voting : " + strError;
+}
+
+// Final budgets.
+
+// The hash behind the subcommand.
+uint256 BudgetHashParam(const UniValue& params, const std::string& strUsage)
+{
+    if (params.size() != 2)
+        throw std::runtime_error("Correct usage is '" + strUsage + "'");
+    return uint256(params[1].get_str());
+}
+
+UniValue VoteWithMany(const UniValue& params)
+{
+    const uint256 hash = BudgetHashParam(params, "mnfinalbudget vote-many BUDGET_HASH");
+    CVoteSummary summary;
+    UniValue detail(UniValue::VOBJ);
+    for (const CNamedVoter& masternode : ListVoters("many")) {
+        std::string strError = masternode.strError;
+        const bool fVoted =
+            masternode.voter && CastVote(Governance().budgets.finalBudgets, masternode, {{}, hash}, strError);
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("result", fVoted ? "success" : masternode.voter ? strError : "failed");
+        if (!masternode.voter)
+            object.pushKV("errorMessage", strError);
+        detail.pushKV(masternode.strNode, object);
+        summary.Count(fVoted);
+    }
+    return summary.ToJson(detail);
+}
+
+UniValue VoteLocally(const UniValue& params)
+{
+    const uint256 hash = BudgetHashParam(params, "mnfinalbudget vote BUDGET_HASH");
+    if (!Masternodes().local.IsOn())
+        return "Error upon calling SetKey";
+    const CNamedVoter masternode = ListVoters("local").front();
+    if (!masternode.voter)
+        return masternode.strError;
+    std::string strError;
+    return CastVote(Governance().budgets.finalBudgets, masternode, {{}, hash}, strError) ? "success"
+                                                                                         : "Error voting : " + strError;
+}
+
+UniValue ShowFinalBudgets(const UniValue&)
+{
+    const CBudgetManager& budgets = Governance().budgets;
+    UniValue shown(UniValue::VOBJ);
+    for (const CVotedObject<CFinalizedBudget>& stored : budgets.GetFinalizedBudgets()) {
+        const CFinalizedBudget& budget = stored.object;
+        std::string strError;
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("FeeTX", budget.nFeeTXHash.ToText());
+        object.pushKV("Hash", stored.hash.ToText());
+        object.pushKV("BlockStart", budget.GetBlockStart());
+        object.pushKV("BlockEnd", budget.GetBlockEnd());
+        object.pushKV("Proposals", budgets.GetProposalNames(budget));
+        object.pushKV("VoteCount", stored.votes.listed.nYeas);
+        object.pushKV("Status", budgets.GetStatus(budget));
+        object.pushKV("IsValid", budgets.finalBudgets.Check(stored, strError));
+        object.pushKV("IsValidReason", strError);
+        // Most of them are called "main".
+        const std::string strName = SanitizeText(budget.strBudgetName);
+        shown.pushKV(shown.exists(strName) ? strName + "-" + stored.hash.ToText() : strName, object);
+    }
+    return shown;
+}
+
+UniValue ShowFinalBudgetVotes(const UniValue& params)
+{
+    const uint256 hash = BudgetHashParam(params, "mnbudget getvotes budget-hash");
+    if (!Governance().budgets.finalBudgets.Find(hash))
+        return "Unknown budget hash";
+    UniValue votes(UniValue::VOBJ);
+    for (const CCastVote<CFinalizedBudgetVote>& cast : Governance().budgets.finalBudgets.ListVotes(hash)) {
+        UniValue object(UniValue::VOBJ);
+        object.pushKV("nHash", cast.key.ToText());
+        object.pushKV("nTime", cast.vote.nTime);
+        object.pushKV("fValid", cast.fValid);
+        votes.pushKV(cast.vote.vin.prevout.ToShortText(), object);
+    }
+    return votes;
+}
+
+UniValue mnfinalbudget(const UniValue& params, bool fHelp)
+{
+    const std::string strCommand = params.empty() ? "" : params[0].get_str();
+    if (!fHelp) {
+        if (strCommand == "suggest") // it does nothing
+            return {};
+        if (strCommand == "vote-many")
+            return VoteWithMany(params);
+        if (strCommand == "vote")
+            return VoteLocally(params);
+        if (strCommand == "show")
+            return ShowFinalBudgets(params);
+        if (strCommand == "getvotes")
+            return ShowFinalBudgetVotes(params);
+    }
+    throw std::runtime_error("mnfinalbudget \"command\"... ( \"passphrase\" )\n"
+                             "Vote or show current budgets\n"
+                             "\nAvailable commands:\n"
+                             "  vote-many   - Vote on a finalized budget with all masternodes of masternode.conf\n"
+                             "  vote        - Vote on a finalized budget\n"
+                             "  show        - Show existing finalized budgets\n"
+                             "  getvotes    - Get vote information for each finalized budget\n");
+}
+
+// The old names of the commands.
+struct CSubcommand
+{
+    std::string_view name;
+    std::string_view command;
+    std::string_view help;
+};
+
+constexpr CSubcommand kSubcommands[] = {
+    {"prepare", "preparebudget", "Prepare proposal for network by signing and creating tx"},
+    {"submit", "submitbudget", "Submit proposal for network"},
+    {"vote-many", "mnbudgetvote", "Vote on a Varnex initiative"},
+    {"vote-alias", "", "Vote on a Varnex initiative"},
+    {"vote", "mnbudgetvote", "Vote on a Varnex initiative/budget"},
+    {"getvotes", "getbudgetvotes", "Show current masternode budgets"},
+    {"getinfo", "getbudgetinfo", "Show current masternode budgets"},
+    {"show", "getbudgetinfo", "Show all budgets"},
+    {"projection", "getbudgetprojection", "Show the projection of which proposals will be paid the next cycle"},
+    {"check", "checkbudgets", "Scan proposals and remove invalid"},
+    {"nextblock", "getnextsuperblock", "Get next superblock for budget system"},
+};
+
+UniValue mnbudget(const UniValue& params, bool fHelp)
+{
+    const std::string strCommand = params.empty() ? "" : params[0].get_str();
+    const auto subcommand = std::ranges::find(kSubcommands, strCommand, &CSubcommand::name);
+    if (fHelp || subcommand == std::end(kSubcommands)) {
+        std::string text = "mnbudget \"command\"... ( \"passphrase\" )\n"
+                           "\nVote or show current budgets\n"
+                           "This command is deprecated, please see individual command documentation for future "
+                           "reference\n\n"
+                           "\nAvailable commands:\n";
+        for (const CSubcommand& row : kSubcommands)
+            text += FormatString("  %-11s - %s\n", std::string(row.name), std::string(row.help));
+        throw std::runtime_error(text);
+    }
+    if (subcommand->command.empty())
+        throw std::runtime_error("vote-alias is not supported with this command\n"
+                                 "Please use mnbudgetvote instead.\n");
+    // Only "mnbudgetvote" knows the old names by itself.
+    UniValue forwarded(UniValue::VARR);
+    for (size_t i = subcommand->command == "mnbudgetvote" ? 0 : 1; i < params.size(); ++i)
+        forwarded.push_back(params[i]);
+    return rpcCommandTable.Find(subcommand->command)->actor(forwarded, false);
+}
+
+constexpr CRPCCommandEntry kBudgetVoteCommands[] = {
+    {"varnex", "mnbudget", mnbudget, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"varnex", "mnbudgetrawvote", mnbudgetrawvote, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"varnex", "mnbudgetvote", mnbudgetvote, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+    {"varnex", "mnfinalbudget", mnfinalbudget, RPC_OK_SAFE_MODE | RPC_THREAD_SAFE},
+};
+
+} // namespace
+
+std::span<const CRPCCommandEntry> BudgetVoteCommands()
+{
+    return kBudgetVoteCommands;
+}

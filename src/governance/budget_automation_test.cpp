@@ -1,0 +1,91 @@
+#include "governance/budget_manager.h"
+#include "governance/node_budget_chain.h"
+#include "masternode/masternodes_for_tests.h"
+#include "masternode/node_chain_view.h"
+#include "masternode/synchronisation.h"
+#include "support/data_directory.h"
+#include "support/wallet_chain.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A node with a wallet, eight blocks before one can pay a proposal.
+class FinalBudgetFee : public testing::Test, CTestDataDirectory, protected CTestWalletChain
+{
+protected:
+    FinalBudgetFee() : CTestWalletChain(path())
+    {
+        Grow(100);
+        Receive(100 * UNITS_PER_COIN);
+        Grow(179);
+        SetMockTime(chain->GetTip()->nTime);
+        const CTestMasternode mn(1);
+        list.UpdateMasternodeList(mn.Announcement(view));
+        const CBudgetProposal proposal{.nTime = GetTime() - 1000,
+                                       .nBlockStart = 288,
+                                       .nBlockEnd = *ProposalBlockEnd(288, 1),
+                                       .nAmount = 10 * UNITS_PER_COIN,
+                                       .address = BuildScriptForDestination(CKeyID())};
+        const uint256 hash = proposal.GetHash();
+        file.mapObjects[hash] = {proposal, {{mn.vin.prevout.HashKey(), {mn.vin, hash, VOTE_YES, GetTime()}}}};
+    }
+
+    // As after a start of the node.
+    std::unique_ptr<CBudgetManager> StartManager(CWallet* pWallet)
+    {
+        auto manager =
+            std::make_unique<CBudgetManager>(CGovernanceWorld{view, transactions, list, sync, sporks, peers},
+                                             CBudgetAutomation{.strBudgetVoteMode = "suggest", .pWallet = pWallet});
+        manager->proposals.Import(file);
+        return manager;
+    }
+
+    const CNodeMasternodeChain view{*chain};
+    const CNodeBudgetChain transactions{*chain};
+    CPeerNetwork peers;
+    CSporkManager sporks{peers};
+    CMasternodeMan list{view, sporks, peers};
+    CMasternodeBudgets budgets;
+    CMasternodeSync sync{view, list, budgets, sporks, peers};
+    CVotedFile<CBudgetProposal> file;
+};
+
+TEST_F(FinalBudgetFee, IsPaidOnce)
+{
+    StartManager(nullptr)->SubmitFinalBudget(280);
+    StartManager(wallet.get())->SubmitFinalBudget(279);
+    EXPECT_EQ(Pooled().size(), 0) << "too early, or from no wallet";
+    for (int i = 0; i < 3; ++i)
+        StartManager(wallet.get())->SubmitFinalBudget(280);
+    ASSERT_EQ(Pooled().size(), 1);
+
+    const uint256 txid = Pooled().front().GetHash();
+    SetMockTime(GetTime() + 1000); // for the next blocks
+    Confirm();
+    Grow(5);
+    const auto manager = StartManager(wallet.get());
+    manager->SubmitFinalBudget(286);
+    EXPECT_EQ(manager->finalBudgets.size(), 0) << "others may not have heard of the last block";
+    Grow(1);
+    manager->SubmitFinalBudget(287);
+    ASSERT_EQ(manager->finalBudgets.size(), 1);
+    EXPECT_EQ(manager->finalBudgets.List().front().object.nFeeTXHash, txid);
+    manager->SubmitFinalBudget(287);
+    EXPECT_EQ(Pooled().size(), 0);
+}
+
+TEST_F(FinalBudgetFee, ComesFromNoLockedWallet)
+{
+    ASSERT_TRUE(wallet->EncryptWallet("phrase"));
+    StartManager(wallet.get())->SubmitFinalBudget(280);
+    EXPECT_EQ(Pooled().size(), 0);
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("phrase", true));
+    StartManager(wallet.get())->SubmitFinalBudget(280);
+    EXPECT_EQ(Pooled().size(), 0) << "it is open for staking only";
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("phrase", false));
+    StartManager(wallet.get())->SubmitFinalBudget(280);
+    EXPECT_EQ(Pooled().size(), 1);
+}
+
+} // namespace

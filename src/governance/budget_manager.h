@@ -1,0 +1,89 @@
+#pragma once
+
+#include "foundation/locks.h"
+#include "foundation/uint256.h"
+#include "governance/proposals.h"
+#include "governance/voted_objects.h"
+#include "masternode/budget_questions.h"
+#include "masternode/cache_file.h"
+#include "masternode/message_signer.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+class CBlockIndex;
+class CLayerMessages;
+class CWallet;
+
+// What this node does for final budgets by itself.
+struct CBudgetAutomation
+{
+    // "-budgetvotemode": its masternode votes for the budget that it would make itself ("auto"), or it makes that one
+    // and pays for it ("suggest").
+    std::string strBudgetVoteMode = "auto";
+    // None while this node runs no masternode.
+    std::function<std::optional<CMasternodeVoter>()> GetVoter = [] { return std::optional<CMasternodeVoter>(); };
+    CWallet* pWallet = nullptr; // outlives the manager; null when there is none
+};
+
+// The community's money. Anybody who burns a fee can propose to be paid from it; masternodes vote; and before each
+// cycle a final budget, on which they vote too, fixes which block pays which proposal.
+//
+// Any thread may call, with no lock that comes after cs_main; what asks the chain for more than its tip says so.
+class CBudgetManager : public CCachedState
+{
+public:
+    explicit CBudgetManager(const CGovernanceWorld& world, CBudgetAutomation automation = {});
+
+    // The lock of the final budgets comes before that of the proposals.
+    CVotedObjects<CBudgetProposal> proposals;
+    CVotedObjects<CFinalizedBudget> finalBudgets;
+
+    // What the next cycle would pay if it began now, in the order of its blocks, each with its whole amount.
+    std::vector<CVotedObject<CBudgetProposal>> GetBudget() const;
+    // The one with the most votes first.
+    std::vector<CVotedObject<CFinalizedBudget>> GetFinalizedBudgets() const;
+    // The names of the proposals, or their hashes when nobody knows them, with "," between them.
+    std::string GetProposalNames(const CFinalizedBudget& budget) const;
+    // "OK", or what is strange about its payments.
+    std::string GetStatus(const CFinalizedBudget& budget) const;
+
+    // See CMasternodeBudgets. Reads blocks that it has not seen before.
+    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const;
+
+    // Finds out what is still valid, and votes for final budgets. Asks the chain.
+    void CheckAndRemove();
+    // After each block, without locks: all that is to be done in time.
+    void NewBlock(int nHeight);
+    // Its part for whoever suggests final budgets: pays for the next one as soon as there can be one, and tells the
+    // network of it once the fee has its confirmations.
+    void SubmitFinalBudget(int nHeight);
+
+    void AddMessages(CLayerMessages& messages);
+
+    // The form of "budget.dat". CheckAndRemove comes next.
+    void WriteTo(CDataStream& stream) const override;
+    void ReadFrom(CDataStream& stream) override;
+    std::string ToString() const override;
+
+private:
+    using Outputs = std::vector<CTxOut>;
+
+    // What the blocks from this one down to the start of their cycle have paid. None when one cannot be read.
+    std::optional<Outputs> ListPaid(const CBlockIndex& index, int nCycleStart) const;
+
+    void VoteForMatchingBudget();
+
+    const CGovernanceWorld world;
+    const CBudgetAutomation automation;
+
+    CRecursiveMutex csNewBlock; // one at a time, or the fee of a budget might be paid twice. Before all other locks
+    uint256 hashOfLastFee GUARDED_BY(csNewBlock); // the final budget that this node has paid for, or has tried to
+    uint256 txidOfLastFee GUARDED_BY(csNewBlock);
+
+    mutable CRecursiveMutex cs; // a leaf
+    mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);
+};

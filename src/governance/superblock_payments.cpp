@@ -1,0 +1,99 @@
+#include "chainstate/block_index.h"
+#include "governance/budget_manager.h"
+#include "masternode/chain_view.h"
+#include "masternode/masternode_list.h"
+#include "masternode/sporks.h"
+#include "validation/reward.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+// Which payments a block may make: making blocks and checking them follow this answer alone.
+
+namespace {
+
+// Whether the cycle has already paid what the budget has for this height. Blocks do not name proposals: when several
+// get the same amount at the same address, each earlier one of them accounts for one payment.
+bool IsPaidAlready(const CFinalizedBudget& budget, int nHeight, const CBudgetPaymentItem& payment,
+                   const std::vector<CTxOut>& paid)
+{
+    std::set<uint256> others;
+    for (int64_t n = budget.GetBlockStart(); n < nHeight; ++n) {
+        const CBudgetPaymentItem earlier = *budget.GetPaymentByBlock(n);
+        if (earlier.payee == payment.payee && earlier.nAmount == payment.nAmount &&
+            earlier.nProposalHash != payment.nProposalHash)
+            others.insert(earlier.nProposalHash);
+    }
+    const auto nPaid = std::ranges::count(paid, CTxOut(payment.nAmount, payment.payee));
+    return static_cast<size_t>(nPaid) > others.size();
+}
+
+} // namespace
+
+std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int nHeight,
+                                                                             const CBlockIndex& indexBelow) const
+{
+    const int nCycleStart = nHeight - nHeight % GetBudgetCycleBlocks();
+    if (nHeight - nCycleStart >= BUDGET_PAYMENT_BLOCKS || nCycleStart <= 0)
+        return std::vector<CBudgetPayment>();
+    // Once the change of its fee is spent, a budget that comes late looks unpaid.
+    if (!world.transactions.HasTransactionIndex())
+        return std::nullopt;
+
+    std::vector<CVotedObject<CFinalizedBudget>> budgets = finalBudgets.List();
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
+        return !stored.fValid || !stored.object.GetPaymentByBlock(nHeight);
+    });
+    if (budgets.empty())
+        return std::vector<CBudgetPayment>();
+    // They are in the order of their hashes, which decides between equal ones.
+    const auto Votes = [](const CVotedObject<CFinalizedBudget>& stored) { return stored.votes.listed.nYeas; };
+    std::ranges::stable_sort(budgets, std::greater(), Votes);
+    const auto nMasternodes =
+        static_cast<int>(world.list.CountEnabledMasternodes(world.sporks.GetMinPeerProtocolVersion()));
+    const int nBest = Votes(budgets.front());
+    if (nBest <= nMasternodes / 20)
+        return std::vector<CBudgetPayment>();
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
+        return Votes(stored) <= nBest - std::max(nMasternodes / 10, 1);
+    });
+
+    const std::optional<Outputs> paid = ListPaid(indexBelow, nCycleStart);
+    if (!paid)
+        return std::nullopt;
+    const bool fBeforeCycle = indexBelow.nHeight + 1 < nCycleStart; // somebody looks ahead
+    const CAmount nLeft = fBeforeCycle ? GetCycleBudgetLimit(nCycleStart) : GetBudgetLeft(indexBelow);
+    std::vector<CBudgetPayment> payments;
+    for (const CVotedObject<CFinalizedBudget>& stored : budgets) {
+        const CBudgetPaymentItem payment = *stored.object.GetPaymentByBlock(nHeight);
+        const CTxOut txout(payment.nAmount, payment.payee);
+        const bool fListed = std::ranges::find(payments, txout, &CBudgetPayment::txout) != payments.end();
+        if (!fListed && payment.nAmount <= nLeft && !IsPaidAlready(stored.object, nHeight, payment, *paid))
+            payments.push_back({payment.nProposalHash, txout});
+    }
+    return payments;
+}
+
+std::optional<std::vector<CTxOut>> CBudgetManager::ListPaid(const CBlockIndex& index, int nCycleStart) const
+{
+    std::map<uint256, Outputs> known;
+    {
+        LOCK(cs);
+        known = mapPaidByBlock;
+    }
+    Outputs paid;
+    std::map<uint256, Outputs> ofThisBranch;
+    for (const CBlockIndex* pindex = &index; pindex && pindex->nHeight >= nCycleStart; pindex = pindex->pprev) {
+        const uint256& hash = pindex->GetBlockHash();
+        const auto it = known.find(hash);
+        std::optional<Outputs> outputs = it != known.end() ? it->second : world.transactions.ReadPayments(*pindex);
+        if (!outputs)
+            return std::nullopt;
+        paid.insert(paid.end(), outputs->begin(), outputs->end());
+        ofThisBranch.emplace(hash, std::move(*outputs));
+    }
+    LOCK(cs);
+    mapPaidByBlock = std::move(ofThisBranch);
+    return paid;
+}

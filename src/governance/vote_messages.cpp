@@ -1,0 +1,197 @@
+#include "governance/vote_messages.h"
+
+#include "chaindata/chain_params.h"
+#include "foundation/clock.h"
+#include "foundation/log.h"
+#include "masternode/ask_times.h"
+#include "masternode/masternode_list.h"
+#include "masternode/sporks.h"
+#include "messages/layer_messages.h"
+#include "net/peer_network.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+namespace {
+
+constexpr int kTooManyRequests = 20;
+constexpr int kBadSignaturePenalty = 20;
+constexpr int64_t kBetweenRequests = 24 * 60 * 60; // for the same object or vote
+
+template<typename Object>
+class CVoteMessages
+{
+public:
+    using PunishSender = CLayerMessages::PunishSender;
+    using Vote = typename Object::Vote;
+
+    CVoteMessages(CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn)
+        : objects(objectsIn), world(worldIn)
+    {}
+
+    bool IsKnown(const uint256& hash) const { return NoteIf(objects.IsKnown(hash), hash); }
+    bool IsVoteKnown(const uint256& hash) const { return NoteIf(objects.IsVoteKnown(hash), hash); }
+
+    void HandleObject(CNode& sender, CDataStream& payload)
+    {
+        Object object;
+        payload >> object;
+        const uint256 hash = object.GetHash();
+        NoteArrival(sender, {kKind.nObjectType, hash});
+        if (!world.sync.IsBlockchainSynced() || IsKnown(hash))
+            return;
+        std::string strError;
+        if (!NoteIf(objects.Add(object, strError), hash))
+            LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strObject, hash.ToText(), strError);
+    }
+
+    void HandleVote(CNode& sender, CDataStream& payload, const PunishSender& Punish)
+    {
+        Vote vote;
+        payload >> vote;
+        const uint256 hash = vote.GetHash();
+        NoteArrival(sender, {kKind.nVoteType, hash});
+        if (!world.sync.IsBlockchainSynced() || IsVoteKnown(hash))
+            return;
+        std::string strError;
+        const VoteVerdict verdict = objects.AddVote(vote, strError, true);
+        if (NoteIf(verdict == VoteVerdict::Counted || verdict == VoteVerdict::Early, hash)) {
+            if (verdict == VoteVerdict::Early)
+                AskForObject(sender, vote.GetObjectHash());
+            return;
+        }
+        LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strVote, hash.ToText(), strError);
+        if (verdict == VoteVerdict::BadSignature && world.sync.IsSyncFinished() && !MayHaveOldKey(vote))
+            Punish(kBadSignaturePenalty);
+        if (verdict == VoteVerdict::Refused)
+            return;
+        // We may have missed an announcement. Once that has come, the vote is as good as others.
+        world.list.AskForMN(sender, vote.vin);
+        if (MayAskFor(hash))
+            sender.ScheduleRepeatedRequest({kKind.nVoteType, hash});
+    }
+
+private:
+    static constexpr const CVotedKind& kKind = Object::kKind;
+
+    // Whatever a peer has prolongs the synchronisation, also when we know it.
+    bool NoteIf(bool fNews, const uint256& hash) const
+    {
+        if (fNews)
+            world.sync.NoteItemSeen(kKind.asset, hash);
+        return fNews;
+    }
+    // It need not be asked for any more.
+    void NoteArrival(CNode& sender, const CInv& inv) const
+    {
+        sender.MarkInventoryKnown(inv);
+        world.network.requestTimes.Erase(inv);
+    }
+    // The masternode had another key perhaps when it voted, by a clock that may be ahead. Then its votes of that time
+    // are no fault of the sender.
+    bool MayHaveOldKey(const Vote& vote) const
+    {
+        const std::optional<CMasternode> mn = world.list.FindByVin(vote.vin.prevout);
+        return !mn || vote.nTime <= mn->sigTime + CVotedObjects<Object>::BETWEEN_VOTES;
+    }
+    void AskForObject(CNode& peer, const uint256& hash)
+    {
+        // During the synchronisation it comes by itself.
+        if (world.sync.IsSyncFinished() && !objects.IsKnown(hash) && MayAskFor(hash))
+            peer.PushMessage(kKind.strRequest, hash);
+    }
+    bool MayAskFor(const uint256& hash)
+    {
+        if (asked.IsTooEarly(hash, GetTime()))
+            return false;
+        asked.Set(hash, GetTime() + kBetweenRequests);
+        return true;
+    }
+
+    CVotedObjects<Object>& objects;
+    const CGovernanceWorld world;
+    CAskTimes<uint256> asked{CVotedObjects<Object>::MAX_REFUSED}; // for the thread that handles messages
+};
+
+} // namespace
+
+template<typename Object>
+void AddVotedObjectMessages(CLayerMessages& messages, CVotedObjects<Object>& objects, const CGovernanceWorld& world)
+{
+    using PunishSender = CLayerMessages::PunishSender;
+    const CVotedKind& kind = Object::kKind;
+    const auto handlers = std::make_shared<CVoteMessages<Object>>(objects, world);
+    messages.AddMessage(kind.strObject, [handlers](CNode& sender, CDataStream& payload, const PunishSender&) {
+        handlers->HandleObject(sender, payload);
+    });
+    messages.AddMessage(kind.strVote, [handlers](CNode& sender, CDataStream& payload, const PunishSender& Punish) {
+        handlers->HandleVote(sender, payload, Punish);
+    });
+    messages.AddObjectKind(kind.nObjectType,
+                           {.IsKnown = [handlers](const uint256& hash) { return handlers->IsKnown(hash); },
+                            .Serve =
+                                [&objects](CNode& peer, const uint256& hash) {
+                                    const std::optional<Object> object = objects.FindObject(hash);
+                                    if (object)
+                                        peer.PushMessage(Object::kKind.strObject, *object);
+                                    return object.has_value();
+                                }});
+    messages.AddObjectKind(kind.nVoteType,
+                           {.IsKnown = [handlers](const uint256& hash) { return handlers->IsVoteKnown(hash); },
+                            .Serve =
+                                [&objects](CNode& peer, const uint256& hash) {
+                                    const auto vote = objects.FindVoteToServe(hash);
+                                    if (vote)
+                                        peer.PushMessage(Object::kKind.strVote, *vote);
+                                    return vote.has_value();
+                                }});
+}
+
+template void AddVotedObjectMessages(CLayerMessages&, CVotedObjects<CBudgetProposal>&, const CGovernanceWorld&);
+template void AddVotedObjectMessages(CLayerMessages&, CVotedObjects<CFinalizedBudget>&, const CGovernanceWorld&);
+template void AddVotedObjectMessages(CLayerMessages&, CVotedObjects<CCommunityProposal>&, const CGovernanceWorld&);
+
+void AddSyncRequest(CLayerMessages& messages, const CVotedKind& kind, const CGovernanceWorld& world,
+                    std::function<void(CNode& peer, const uint256& hash)> Answer)
+{
+    messages.AddMessage(kind.strRequest, [&kind, world, Answer](CNode& sender, CDataStream& payload,
+                                                                const CLayerMessages::PunishSender& Punish) {
+        uint256 hash;
+        payload >> hash;
+        if (!world.sync.IsBlockchainSynced())
+            return;
+        if (hash.IsNull() && Params().GetNetworkId() == NET_MAIN) {
+            if (sender.HasFulfilledRequest(kind.strRequest)) {
+                LogFormatCategory(kind.strLogCategory, "%s - peer already asked me for the list\n", kind.strRequest);
+                return Punish(kTooManyRequests);
+            }
+            sender.FulfilledRequest(kind.strRequest);
+        }
+        Answer(sender, hash);
+    });
+}
+
+void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& offers)
+{
+    // At once, and also what we have told it before: it asks because it has missed that.
+    constexpr size_t kInvItems = 10'000;
+    for (size_t nSent = 0; nSent < offers.size(); nSent += kInvItems) {
+        const auto begin = offers.begin() + static_cast<std::ptrdiff_t>(nSent);
+        const size_t nItems = std::min(kInvItems, offers.size() - nSent);
+        peer.PushMessage("inv", std::vector<CInv>(begin, begin + static_cast<std::ptrdiff_t>(nItems)));
+    }
+    peer.PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
+}
+
+void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers)
+{
+    const int nMinVersion = world.sporks.GetMinPeerProtocolVersion();
+    for (const CNodeHandle& peer : world.network.Peers()) {
+        if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
+            continue;
+        for (const CInv& inv : offers)
+            peer->QueueInventory(inv);
+        peer->PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
+    }
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/uint256.h"
+#include "governance/voted_objects.h"
+
+#include <functional>
+#include <vector>
+
+class CLayerMessages;
+class CNode;
+
+// The talk of peers about proposals, final budgets and votes.
+
+// Takes them from peers, and serves them.
+template<typename Object>
+void AddVotedObjectMessages(CLayerMessages& messages, CVotedObjects<Object>& objects, const CGovernanceWorld& world);
+
+// Has requests answered for one object, or for all, which a peer of the main network may make once in a connection.
+void AddSyncRequest(CLayerMessages& messages, const CVotedKind& kind, const CGovernanceWorld& world,
+                    std::function<void(CNode& peer, const uint256& hash)> Answer);
+
+// Answers such a request.
+void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& offers);
+// Tells all peers.
+void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers);

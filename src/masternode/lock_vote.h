@@ -1,0 +1,41 @@
+#pragma once
+
+#include "chaindata/transaction.h"
+#include "foundation/serialize.h"
+#include "foundation/uint256.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+class CKey;
+class CPubKey;
+
+// "txlvote": a masternode wants the inputs of a transaction to be locked for it.
+class CConsensusVote
+{
+public:
+    uint256 txHash;
+    CTxIn vinVoter; // the collateral
+    std::vector<unsigned char> vchSig;
+    int32_t nBlockHeight = 0; // at which the voter has its rank
+
+    CConsensusVote() = default;
+    CConsensusVote(const uint256& txid, const COutPoint& collateral, int nHeight)
+        : txHash(txid), vinVoter(collateral), nBlockHeight(nHeight)
+    {}
+
+    // The name under which peers ask for it. It is a sum: for whatever vote there is, a voter can invent a transaction
+    // with which his own vote has the same name.
+    uint256 GetHash() const;
+
+    // False for an invalid key.
+    bool Sign(const CKey& keyMasternode);
+    bool SignatureValid(const CPubKey& pubKeyMasternode) const;
+
+    bool operator==(const CConsensusVote&) const = default;
+    SERIALIZE_FIELDS(txHash, vinVoter, vchSig, nBlockHeight)
+
+private:
+    std::string SignedText() const;
+};

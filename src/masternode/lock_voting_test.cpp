@@ -1,0 +1,421 @@
+#include "masternode/lock_voting.h"
+#include "masternode/masternodes_for_tests.h"
+#include "masternode/node_chain_view.h"
+#include "net/received_messages.h"
+#include "script/keystore.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "support/block_maker.h"
+#include "support/temporary_directory.h"
+#include "validation/chain_state.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// The chain of a node, on which collaterals are there that nobody has paid for.
+class CViewWithCollaterals : public CNodeMasternodeChain
+{
+public:
+    using CNodeMasternodeChain::CNodeMasternodeChain;
+
+    std::optional<CChainOutput> FindUnspentOutput(const COutPoint& out) const override
+    {
+        const auto it = collaterals.find(out);
+        return it == collaterals.end() ? CNodeMasternodeChain::FindUnspentOutput(out) : it->second;
+    }
+    bool IsSpendable(const COutPoint& out) const override { return collaterals.contains(out); }
+
+    std::map<COutPoint, CChainOutput> collaterals;
+};
+
+// A node of the unit-test network that knows twelve masternodes. Coins belong to the maker of its blocks.
+class LockVoting : public testing::Test
+{
+protected:
+    struct CHooks : CChainHooks
+    {
+        explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
+        bool IsSporkEnabled(int) const override { return true; }
+        uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
+        const CInstantLocks& locks;
+    };
+    struct CListener : CValidationInterface
+    {
+        void TransactionLocked(const CTransaction& tx) override
+        {
+            cs_main.AssertHeld();
+            locked.push_back(tx.GetHash());
+        }
+        std::vector<uint256> locked;
+    };
+
+    LockVoting()
+    {
+        EXPECT_TRUE(chain.LoadBlockIndexDB() && chain.LoadBlockIndex());
+        hashTip = Params().HashGenesisBlock();
+        Grow(40);
+        SplitCoin();
+        Grow(5);
+        SetMockTime(chain.GetTip()->nTime + 1);
+        signals.Register(listener);
+        peer->nPeerVersion = other->nPeerVersion = PROTOCOL_VERSION;
+        voting.AddMessages(messages);
+        for (uint32_t n = 1; n <= 12; ++n) {
+            const CTestMasternode& mn = masternodes.emplace_back(n);
+            view.collaterals[mn.vin.prevout] = {mn.Collateral(), 1};
+            EXPECT_TRUE(list.TakeAnnouncement(mn.Announcement(view)).fAccepted);
+        }
+        SetMockTime(GetTime() + 600);
+        for (const CTestMasternode& mn : masternodes)
+            EXPECT_TRUE(list.TakePing(mn.Ping(view)).fAccepted);
+        other->vInventoryQueue.clear();
+    }
+    ~LockVoting()
+    {
+        signals.UnregisterAll();
+        SetMockTime(0);
+    }
+
+    void Add(const std::shared_ptr<const CBlock>& pblock)
+    {
+        CValidationState state;
+        EXPECT_TRUE(chain.ProcessNewBlock(state, CChainState::NO_PEER, pblock)) << state.GetRejectReason();
+    }
+    void Grow(size_t nBlocks)
+    {
+        for (const auto& pblock : maker.MakeChain(hashTip, nBlocks)) {
+            Add(pblock);
+            hashTip = pblock->GetHash();
+        }
+    }
+
+    // Into those that payments are made with.
+    void SplitCoin()
+    {
+        const auto [prevout, coin] = maker.MatureCoin(hashTip);
+        CMutableTransaction tx;
+        tx.vin.emplace_back(prevout);
+        for (const CAmount nValue : {900, 900, 1001})
+            tx.vout.emplace_back(nValue * UNITS_PER_COIN, maker.Script());
+        const CTransaction split = maker.Sign(tx, coin.txout);
+        for (uint32_t n = 0; n < split.vout.size(); ++n)
+            coins.emplace_back(COutPoint(split.GetHash(), n), split.vout[n]);
+        const auto pblock = maker.Make(hashTip, {split});
+        Add(pblock);
+        hashTip = pblock->GetHash();
+    }
+    // At which masternodes are ranked that vote for such payments.
+    static constexpr int LOCK_HEIGHT = 44;
+
+    // A payment that can be locked unless it is changed.
+    CMutableTransaction Draft(CAmount nFee = 1'000'000, size_t nCoin = 0) const
+    {
+        CMutableTransaction tx;
+        tx.vin.emplace_back(coins[nCoin].first);
+        const CTxDestination destination = masternodes[0].keyCollateral.DerivePubKey().GetID();
+        tx.vout.emplace_back(coins[nCoin].second.nValue - nFee, BuildScriptForDestination(destination));
+        return tx;
+    }
+    CTransaction Sign(const CMutableTransaction& tx, size_t nCoin = 0) const
+    {
+        return maker.Sign(tx, coins[nCoin].second);
+    }
+    CTransaction Payment(CAmount nFee = 1'000'000) const { return Sign(Draft(nFee)); }
+    bool Pool(const CTransaction& tx)
+    {
+        LOCK(cs_main);
+        CValidationState state;
+        return chain.AcceptToMemoryPool(state, tx, {});
+    }
+
+    // The penalty.
+    template<typename Record>
+    int Send(const std::string& command, const Record& record)
+    {
+        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
+        payload << record;
+        int nPenalty = 0;
+        (*messages.FindMessage(command))(*peer, payload, [&](int n) { nPenalty += n; });
+        return nPenalty;
+    }
+    // The masternode with this rank.
+    const CTestMasternode& Ranked(int nRank, int nHeight) const
+    {
+        const auto found = std::ranges::find_if(masternodes, [&](const CTestMasternode& mn) {
+            return list.GetMasternodeRank(mn.vin.prevout, nHeight, 0) == nRank;
+        });
+        EXPECT_NE(found, masternodes.end());
+        return *found;
+    }
+    CConsensusVote Vote(const uint256& txid, int nRank, int nHeight = LOCK_HEIGHT) const
+    {
+        const CTestMasternode& mn = Ranked(nRank, nHeight);
+        CConsensusVote vote(txid, mn.vin.prevout, nHeight);
+        EXPECT_TRUE(vote.Sign(mn.keyMasternode));
+        return vote;
+    }
+    void SendVotes(const CTransaction& tx, int nFirstRank, int nLastRank)
+    {
+        for (int nRank = nFirstRank; nRank <= nLastRank; ++nRank)
+            EXPECT_EQ(Send("txlvote", Vote(tx.GetHash(), nRank)), 0);
+    }
+    // For a payment that this node has refused, as it had got the other one first.
+    void LockAgainst(const CTransaction& rival)
+    {
+        const CTransaction tx = Payment();
+        Send("ix", tx);
+        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "nothing");
+        SendVotes(tx, 1, 10);
+        EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
+        EXPECT_TRUE(chain.mempool.Contains(tx.GetHash()));
+        EXPECT_FALSE(chain.mempool.Contains(rival.GetHash()));
+        EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "ix");
+    }
+    std::string Served(int nKind, const uint256& hash)
+    {
+        if (!messages.FindObjectKind(nKind)->Serve(*peer, hash))
+            return "nothing";
+        CReceivedMessages received;
+        received.Append(peer->TakeUnsentBytes());
+        std::string name;
+        while (const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION))
+            name = message->hdr.CommandText();
+        return name;
+    }
+
+    struct CNetwork
+    {
+        CNetwork()
+        {
+            SelectNetworkParams(NET_UNITTEST);
+            GetModifiableParams().SetPowCheckSkipped(true);
+        }
+    } selected;
+    CTemporaryDirectory folder;
+    CTestBlockMaker maker;
+    uint256 hashTip;
+    std::vector<std::pair<COutPoint, CTxOut>> coins;
+    CInstantLocks locks;
+    CHooks hooks{locks};
+    CValidationSignals signals;
+    CChainState chain{{.directory = folder.path(), .fInMemory = true, .fCheckPool = true}, signals, hooks};
+    const std::shared_ptr<CListener> listener = std::make_shared<CListener>();
+    CViewWithCollaterals view{chain};
+    CPeerNetwork network;
+    const CNodeHandle peer = network.AddPeer(CSocket(), {.fIncoming = true});
+    const CNodeHandle other = network.AddPeer(CSocket(), {.fIncoming = true});
+    CSporkManager sporks{network};
+    CMasternodeMan list{view, sporks, network};
+    std::vector<CTestMasternode> masternodes;
+    bool fSynced = true;
+    std::optional<CMasternodeVoter> voter;
+    CLockVoting voting{locks,
+                       chain,
+                       view,
+                       list,
+                       sporks,
+                       network,
+                       {.IsBlockchainSynced = [this] { return fSynced; }, .GetVoter = [this] { return voter; }}};
+    CLayerMessages messages;
+};
+
+} // namespace
+
+TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
+{
+    const CTransaction tx = Payment(), rival = Payment(2'000'000);
+    const uint256& txid = tx.GetHash();
+    fSynced = false;
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_FALSE(locks.IsRequestKnown(txid));
+    fSynced = true;
+    EXPECT_EQ(Send("ix", tx), 0);
+    EXPECT_TRUE(chain.mempool.Contains(txid));
+    EXPECT_TRUE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(txid));
+    EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, txid), "ix");
+
+    SendVotes(tx, 1, 5);
+    EXPECT_EQ(voting.GetLockSignatureCount(txid), 5);
+    EXPECT_THAT(listener->locked, IsEmpty());
+    SendVotes(tx, 6, 10);
+    EXPECT_EQ(voting.GetLockSignatureCount(txid), 10);
+    EXPECT_THAT(listener->locked, ElementsAre(txid));
+    EXPECT_EQ(Served(MSG_TXLOCK_VOTE, Vote(txid, 1).GetHash()), "txlvote");
+
+    // Also for who has not got the payment any more.
+    {
+        LOCK(cs_main);
+        chain.mempool.RemoveTx(txid);
+    }
+    EXPECT_FALSE(Pool(rival));
+    const auto pblock = maker.Make(hashTip, {rival});
+    Add(pblock);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+
+    // When many blocks follow there, nobody knows what is final.
+    for (const auto& pblockLater : maker.MakeChain(pblock->GetHash(), 7))
+        if (!chain.IsForkWarned())
+            Add(pblockLater);
+    EXPECT_EQ(voting.GetLockSignatureCount(txid), -2);
+    Add(maker.Make(hashTip, {tx}));
+    EXPECT_EQ(chain.GetChainHeight(), 47);
+}
+
+TEST_F(LockVoting, CountsOnlyVotesOfTheBestTen)
+{
+    const CTransaction tx = Payment();
+    const uint256& txid = tx.GetHash();
+    Send("ix", tx);
+    peer->TakeUnsentBytes();
+    const CConsensusVote good = Vote(txid, 10);
+    const auto Changed = [&](auto change) {
+        CConsensusVote vote = good;
+        change(vote);
+        return vote;
+    };
+    const std::pair<const char*, CConsensusVote> cases[] = {
+        {"rank 11", Vote(txid, 11)},
+        {"another height", Vote(txid, 10, LOCK_HEIGHT + 1)},
+        {"height 0", Vote(txid, 10, 0)},
+        {"a script that nobody signed", Changed([](auto& vote) { vote.vinVoter.scriptSig << OP_0; })},
+        {"a damaged signature", Changed([](auto& vote) { vote.vchSig[5] ^= 1; })},
+        {"an unknown masternode", Changed([](auto& vote) { vote.vinVoter.prevout.n = 7; })},
+    };
+    for (const auto& [name, vote] : cases) {
+        EXPECT_EQ(Send("txlvote", vote), 0) << name;
+        EXPECT_EQ(locks.CountMatchingVotes(txid), 0) << name;
+    }
+    EXPECT_EQ(Send("txlvote", good), 0) << "a damaged copy keeps nobody from voting";
+    EXPECT_EQ(locks.CountMatchingVotes(txid), 1);
+}
+
+TEST_F(LockVoting, LocksOnlyWhatMasternodesAgreeTo)
+{
+    const auto Changed = [&](auto change, CAmount nFee = 1'000'000) {
+        CMutableTransaction tx = Draft(nFee);
+        change(tx);
+        return Sign(tx);
+    };
+    const auto AsItIs = [](const CMutableTransaction&) {};
+    const std::pair<const char*, CTransaction> cases[] = {
+        {"fee", Changed(AsItIs, 999'999)},
+        {"lock time", Changed([](auto& tx) { tx.nLockTime = 1; })},
+        {"a script's hash",
+         Changed([](auto& tx) { tx.vout[0].scriptPubKey = BuildScriptForDestination(CScriptID()); })},
+        {"no script", Changed([](auto& tx) { tx.vout[0].scriptPubKey.clear(); })},
+    };
+    for (const auto& [name, tx] : cases) {
+        EXPECT_EQ(Send("ix", tx), 0) << name;
+        EXPECT_FALSE(chain.mempool.Contains(tx.GetHash())) << name;
+        EXPECT_FALSE(locks.IsRequestKnown(tx.GetHash())) << name;
+    }
+    CMutableTransaction large = Draft(0, 2);
+    large.vout[0].nValue = 1000 * UNITS_PER_COIN + 1;
+    Send("ix", Sign(large, 2));
+    EXPECT_EQ(chain.mempool.Count(), 0U);
+    --large.vout[0].nValue;
+    const CTransaction tx = Sign(large, 2);
+    Send("ix", tx);
+    EXPECT_TRUE(locks.IsRequestKnown(tx.GetHash()));
+
+    // What is too new to be locked is a payment all the same.
+    CMutableTransaction next;
+    next.vin.emplace_back(COutPoint(tx.GetHash(), 0));
+    next.vout.emplace_back(tx.vout[0].nValue - 1'000'000, tx.vout[0].scriptPubKey);
+    CBasicKeyStore keys;
+    keys.AddKey(masternodes[0].keyCollateral);
+    ASSERT_TRUE(SignTxInput(keys, tx.vout[0].scriptPubKey, next, 0, SIGHASH_ALL));
+    const CTransaction child(next);
+    Send("ix", child);
+    EXPECT_TRUE(chain.mempool.Contains(child.GetHash()));
+    EXPECT_FALSE(locks.IsRequestKnown(child.GetHash()));
+}
+
+TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
+{
+    const CTransaction requested = Payment(), voted = Sign(Draft(1'000'000, 1), 1);
+    ASSERT_TRUE(Pool(requested) && Pool(voted));
+    voter = {Ranked(3, LOCK_HEIGHT).vin.prevout, Ranked(3, LOCK_HEIGHT).keyMasternode};
+    Send("ix", requested);
+    EXPECT_EQ(locks.CountMatchingVotes(requested.GetHash()), 1) << "this node's own vote";
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_REQUEST, requested.GetHash())));
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(requested.GetHash(), 3).GetHash())));
+
+    SendVotes(voted, 1, 6);
+    EXPECT_THAT(listener->locked, ElementsAre(voted.GetHash()));
+    EXPECT_FALSE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(voted.GetHash())) << "others may need our vote";
+}
+
+// A vote could be given the name of another one, which peers would then miss.
+TEST_F(LockVoting, PassesVotesOnWithTheirTransaction)
+{
+    const CTransaction tx = Payment();
+    SendVotes(tx, 1, 6);
+    EXPECT_THAT(other->vInventoryQueue, IsEmpty());
+    Send("ix", tx);
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 6).GetHash())));
+    EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
+}
+
+// Anybody can ask for a lock on the coins of others.
+TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
+{
+    const CTransaction payment = Payment();
+    CMutableTransaction changed(payment);
+    changed.vout[0].nValue -= 1;
+    const CTransaction forged(changed);
+    EXPECT_EQ(Send("ix", forged), 100);
+    EXPECT_TRUE(Pool(payment));
+
+    // Now the pool does not even look at the signature.
+    EXPECT_EQ(Send("ix", forged), 0);
+    EXPECT_TRUE(locks.IsRequestKnown(forged.GetHash()));
+    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    SendVotes(forged, 1, 10);
+    EXPECT_THAT(listener->locked, IsEmpty());
+    EXPECT_EQ(locks.InstantLockOn(payment.vin[0].prevout), uint256());
+    EXPECT_TRUE(chain.mempool.Contains(payment.GetHash()));
+    Add(maker.Make(hashTip, {payment}));
+    EXPECT_EQ(chain.GetChainHeight(), 47);
+}
+
+TEST_F(LockVoting, ReplacesARivalInThePool)
+{
+    const CTransaction rival = Payment(2'000'000);
+    ASSERT_TRUE(Pool(rival));
+    LockAgainst(rival);
+}
+
+TEST_F(LockVoting, ReplacesARivalInABlock)
+{
+    const CTransaction rival = Payment(2'000'000);
+    Add(maker.Make(hashTip, {rival}));
+    LockAgainst(rival);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+}
+
+TEST_F(LockVoting, SendsOwnRequestsAtOnce)
+{
+    const CTransaction tx = Payment();
+    ASSERT_TRUE(Pool(tx));
+    peer->TakeUnsentBytes();
+    voting.RequestLock(tx);
+    CReceivedMessages received;
+    received.Append(peer->TakeUnsentBytes());
+    const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION);
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->hdr.CommandText(), "ix");
+    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 0);
+    SendVotes(tx, 1, 6);
+    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 6);
+}

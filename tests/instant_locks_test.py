@@ -1,0 +1,132 @@
+"""A shop hands over the goods seconds after the payment: six masternodes have locked it."""
+
+import unittest
+
+from support.masternode_nodes import COLLATERAL, MasternodeTest
+from support.nodes import MINING_STEP, RpcError
+from support.peers import Peer
+from support.rpc_server import free_port
+
+VOTES_TO_LOCK = 6
+
+
+class Shop(MasternodeTest):
+    def start_masternodes(self, owner, count):
+        """Nodes that serve for collaterals of the owner's."""
+        address = owner.rpc.getnewaddress()
+        txids = [owner.rpc.sendtoaddress(address, COLLATERAL) for _ in range(count)]
+        owner.mine_chain(15, owner.clock + 15 * MINING_STEP)
+        indexes = {output["txhash"]: output["outputidx"] for output in owner.rpc.getmasternodeoutputs()}
+        hosts, lines = [], []
+        for number, txid in enumerate(txids):
+            key = owner.rpc.createmasternodekey()
+            host = self.make_node("masternode=1", f"masternodeprivkey={key}", "disablewallet=1")
+            hosts.append(host)
+            lines.append(f"mn{number} 127.0.0.1:{host.port} {key} {txid} {indexes[txid]}\n")
+        (owner.chain_directory / "masternode.conf").write_text("".join(lines))
+        owner.restart()
+        return hosts
+
+    def setUp(self):
+        """A payer has four coins. A peer that is not banned can say what it likes to the shop."""
+        super().setUp()
+        self.shop = shop = self.make_node("whitelist=127.0.0.1")
+        self.start_rich(shop, 30)
+        self.hosts = self.start_masternodes(shop, VOTES_TO_LOCK)
+        topic = f"tcp://127.0.0.1:{free_port()}"
+        shop.restart(f"-zmqpubhashtxlock={topic}", "-quicktxdepth=100")  # of which 60 count
+        self.messages = self.subscribe(topic, "hashtxlock")
+        self.payer, self.thief = self.make_node(), self.make_node()
+        for node in *self.hosts, self.payer, self.thief:
+            node.clock = shop.clock
+            node.start()
+            self.connect(node, shop)
+
+        for _ in range(4):
+            shop.rpc.sendtoaddress(self.payer.rpc.getnewaddress(), 500)
+        shop.mine_chain(6, shop.clock + 6 * MINING_STEP)
+        for host in self.hosts:
+            host.set_clock(shop.clock)
+        shop.rpc.startmasternode("all", "false")
+        self.pass_time_until(lambda: self.have_status(["ENABLED"] * VOTES_TO_LOCK, shop, self.payer, *self.hosts))
+        self.payer.wait_until(lambda: self.payer.rpc.getbalance() == 2000)
+        self.coins = [{"txid": coin["txid"], "vout": coin["vout"]} for coin in self.payer.rpc.listunspent()]
+        self.stranger = Peer(shop.port).shake_hands()
+        self.addCleanup(self.stranger.close)
+
+    def sign_payment(self, coin, receiver):
+        """All of the coin, but for the fee."""
+        rpc = self.payer.rpc
+        return rpc.signrawtransaction(rpc.createrawtransaction([coin], {receiver.rpc.getnewaddress(): 499.99}))["hex"]
+
+    def request_lock(self, payment):
+        self.stranger.send("ix", bytes.fromhex(payment))
+        self.stranger.wait_until_handled()
+
+    def wait_for_lock(self, txid):
+        for node, depth in (self.shop, 60), (self.payer, 5):
+            node.wait_until(lambda: txid in node.rpc.getrawmempool())
+            node.wait_until(lambda: node.rpc.gettransaction(txid)["confirmations"] == depth)
+            self.assertEqual(node.rpc.gettransaction(txid)["bcconfirmations"], 0)
+        self.shop.wait_until(lambda: txid in self.messages.read_text())
+
+    def mine_rival(self, payment):
+        """The thief has heard of no lock, and the shop does not follow him."""
+        shop, thief = self.shop, self.thief
+        tip = shop.rpc.getbestblockhash()
+        thief.rpc.sendrawtransaction(payment)
+        thief.mine_chain(1, thief.clock)
+        stolen = thief.rpc.getbestblockhash()
+        self.assertNotEqual(stolen, tip)
+        thief.rpc.addnode(f"127.0.0.1:{shop.port}", "onetry")
+        shop.wait_until(lambda: stolen in [branch["hash"] for branch in shop.rpc.getchaintips()])
+        self.assertEqual(shop.rpc.getbestblockhash(), tip)
+
+    def test_takes_payments_in_seconds(self):
+        shop, payer, thief = self.shop, self.payer, self.thief
+        forged_coin, plain_coin, raw_coin, locked_coin = self.coins
+
+        # Anybody can ask for a lock on the coins of others: it keeps them from nothing.
+        payment = self.sign_payment(forged_coin, shop)
+        amount, less = ((value * 10**6).to_bytes(8, "little").hex() for value in (49_999, 49_998))
+        self.request_lock(payment.replace(amount, less))
+        self.assertIn(" : rejected ", shop.log())
+        shop.rpc.sendrawtransaction(payment)
+
+        # A payment that all have got as a plain one.
+        payment = self.sign_payment(plain_coin, shop)
+        txid = shop.rpc.sendrawtransaction(payment)
+        for node in self.hosts:
+            node.wait_until(lambda: txid in node.rpc.getrawmempool())
+        self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], 0)
+        self.request_lock(payment)
+        self.wait_for_lock(txid)
+
+        self.wait_for_lock(payer.rpc.sendrawtransaction(self.sign_payment(raw_coin, shop), False, True))
+
+        rival = self.sign_payment(locked_coin, payer)
+        thief.restart()  # alone
+        txid = payer.rpc.sendtoaddressix(shop.rpc.getnewaddress(), 100)
+        self.wait_for_lock(txid)
+
+        # Nobody takes another payment with these coins, not even in a block.
+        self.assertRaisesRegex(RpcError, "tx-lock-conflict", shop.rpc.sendrawtransaction, rival)
+        self.mine_rival(rival)
+        shop.mine_chain(2, shop.clock + MINING_STEP)
+        self.assertIn(txid, shop.rpc.getblock(shop.rpc.getblockhash(shop.rpc.getblockcount() - 1))["tx"])
+        thief.wait_until(lambda: thief.rpc.getbestblockhash() == shop.rpc.getbestblockhash())
+
+    def test_loses_a_payment_when_the_whole_network_has_missed_the_lock(self):
+        shop, thief = self.shop, self.thief
+        thief.restart()
+        payment = self.sign_payment(self.coins[0], shop)
+        self.wait_for_lock(self.payer.rpc.sendrawtransaction(payment, False, True))
+        self.mine_rival(self.sign_payment(self.coins[0], self.payer))
+        thief.mine_chain(25, thief.clock + 25 * MINING_STEP)
+        shop.wait_until(lambda: shop.rpc.getbestblockhash() == thief.rpc.getbestblockhash())
+        txid = shop.rpc.decoderawtransaction(payment)["txid"]
+        self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], -1)
+
+
+if __name__ == "__main__":
+    unittest.main()
