@@ -51,7 +51,8 @@ QTableView* NewTransactionList(TransactionTableModel& model)
     list->setColumnWidth(TransactionTableModel::Status, 26);
     list->setColumnWidth(TransactionTableModel::Watchonly, 26);
     list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance(GUIUtil::dateTimeStr(kWideDate)) + 14);
-    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance("Masternode Reward") + 14);
+    const QString longestType = TransactionTableModel::tr("Masternode Reward");
+    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance(longestType) + 24);
     list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[-00000000.00000000]") + 14);
     list->horizontalHeader()->setSectionResizeMode(TransactionTableModel::ToAddress, QHeaderView::Stretch);
     return list;
