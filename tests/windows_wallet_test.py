@@ -1,13 +1,14 @@
 """What the windows show of a wallet, while commands and blocks change it."""
 
 import os
+import re
 import subprocess
 import time
 import unittest
 
 from support.nodes import make_blocks
 from support.test_keys import MINER_SECRET
-from support.windows import Windows, WindowsTest
+from support.windows import BOX, Windows, WindowsTest
 
 
 class Payments(WindowsTest):
@@ -44,6 +45,69 @@ class Payments(WindowsTest):
         self.addCleanup(process.communicate)
         self.addCleanup(process.kill)
         return process
+
+
+class Paying(WindowsTest):
+    """A wallet with 20 blocks, and a friend who has them too."""
+
+    def setUp(self):
+        super().setUp()
+        now = int(time.time())
+        self.friend = self.make_node("staking=0").start()
+        self.friend.set_clock(now)
+        self.wallet = self.make_node("staking=0", f"connect=127.0.0.1:{self.friend.port}", kind=Windows).start()
+        self.wallet.mine_chain(20, now)
+        self.friend.wait_until(lambda: self.friend.rpc.getblockcount() == 20)
+
+    def fill_in(self, label, amount):
+        self.wallet.click("Send")
+        self.wallet.type("payTo", self.friend.rpc.getnewaddress())
+        self.wallet.type("addAsLabel", label)
+        self.wallet.type("payAmount", amount)
+        self.wallet.click("sendButton")
+
+    def say_yes(self):
+        """Returns the fee that the question tells."""
+        question = self.wallet.wait_for(BOX, "Are you sure you want to send")
+        self.wallet.click("Yes")
+        return re.search(r"([\d.]+) tVRX</span></span> are added as transaction fee", question)[1]
+
+    def payments(self):
+        return [row[3:6] for row in self.wallet.read("transactions") if row[3] == "Sent to"]
+
+    def test_a_friend(self):
+        self.fill_in("Joe", "1.5")
+        fee = self.say_yes()
+        self.wallet.click("Transactions")
+        total = f"[-{1.5 + float(fee):.8f}]"
+        self.wallet.wait_until(lambda: self.payments() == [["Sent to", "Joe", total]])
+        self.friend.wait_until(lambda: self.friend.rpc.getunconfirmedbalance() == 1.5)
+
+        self.wallet.click("Sending addresses...")
+        self.wallet.wait_until(lambda: [row[0] for row in self.wallet.read("tableView")] == ["Joe"])
+        self.assertEqual(self.wallet.complaints(), [])
+
+    def test_with_a_passphrase(self):
+        wallet = self.wallet
+        wallet.click("Encrypt Wallet...")
+        wallet.type("passEdit2", "long and secret")
+        wallet.type("passEdit3", "long and secret")
+        wallet.press("Return")
+        wallet.click("Yes")
+        wallet.wait_for(BOX, "Varnex will close now")
+        wallet.press("Return")
+        self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
+
+        wallet.start()
+        self.fill_in("Joe", "1.5")
+        wallet.type("passEdit1", "wrong")
+        wallet.press("Return")
+        wallet.wait_for(BOX, "incorrect")
+        wallet.press("Return")
+        wallet.type("passEdit1", "long and secret")
+        wallet.press("Return")
+        self.say_yes()
+        self.friend.wait_until(lambda: self.friend.rpc.getunconfirmedbalance() == 1.5)
 
 
 class Backups(WindowsTest):

@@ -142,87 +142,70 @@ void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visi
     }
 }
 
-CAmount CWallet::SumBalance(BalanceKind kind, const std::function<CAmount(const CWalletTx&)>& amountOf) const
+// What `add` makes of all transactions, or made of them when nothing has changed since.
+template<typename Sum, typename Add>
+Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::*kept, const Add& add) const
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
     const std::pair state(chain.mempool.GetUpdateCount(), settings.fSpendZeroConfChange);
     if (keptBalances.state != state)
-        keptBalances = {state, {}};
-    std::optional<CAmount>& kept = keptBalances.sums[kind];
-    if (kept)
-        return *kept;
+        keptBalances = {.state = state};
+    if (keptBalances.*kept)
+        return *(keptBalances.*kept);
 
-    CAmount nTotal = 0;
+    Sum sum{};
     bool fClockCounts = false;
     ForEachUnsettled([&](const CWalletTx& wtx) {
-        nTotal += amountOf(wtx);
+        add(wtx, sum);
         fClockCounts |= !wtx.IsFinalNow();
     });
     if (!fClockCounts)
-        kept = nTotal;
-    return nTotal;
+        keptBalances.*kept = sum;
+    return sum;
 }
-
-namespace {
-
-CAmount TrustedCredit(const CWalletTx& wtx, OwnershipType own)
-{
-    return wtx.IsTrusted() ? wtx.GetAvailableCredit(own) : 0;
-}
-
-CAmount UnconfirmedCredit(const CWalletTx& wtx, OwnershipType own)
-{
-    return !wtx.IsTrusted() && (wtx.GetChainDepth() == 0 || !wtx.IsFinalNow()) ? wtx.GetAvailableCredit(own) : 0;
-}
-
-CAmount SetAsideCredit(const CWalletTx& wtx, OwnershipType own)
-{
-    return wtx.IsTrusted() && wtx.GetChainDepth() > 0 ? wtx.GetLockedCredit(own) : 0;
-}
-
-} // namespace
 
 CAmount CWallet::GetBalance() const
 {
-    return SumBalance(BALANCE_TRUSTED, [](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_SPENDABLE); });
+    return SumUp(&CKeptBalances::trusted, [](const CWalletTx& wtx, CAmount& sum) {
+        if (wtx.IsTrusted())
+            sum += wtx.GetAvailableCredit();
+    });
 }
 
 CAmount CWallet::GetUnconfirmedBalance() const
 {
-    return SumBalance(BALANCE_UNCONFIRMED, [](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_SPENDABLE); });
+    return SumUp(&CKeptBalances::unconfirmed, [](const CWalletTx& wtx, CAmount& sum) {
+        if (!wtx.IsTrusted() && (wtx.GetChainDepth() == 0 || !wtx.IsFinalNow()))
+            sum += wtx.GetAvailableCredit();
+    });
 }
 
 CAmount CWallet::GetImmatureBalance() const
 {
-    return SumBalance(BALANCE_IMMATURE, [](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_SPENDABLE); });
+    return SumUp(&CKeptBalances::immature, [](const CWalletTx& wtx, CAmount& sum) { sum += wtx.GetImmatureCredit(); });
 }
 
-CAmount CWallet::GetLockedBalance() const
+CWalletBalances CWallet::GetBalances() const
 {
-    return fLiteMode
-               ? 0
-               : SumBalance(BALANCE_LOCKED, [](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_SPENDABLE); });
+    return SumUp(&CKeptBalances::all,
+                 [this](const CWalletTx& wtx, CWalletBalances& balances) { AddBalance(wtx, balances); });
 }
 
-CAmount CWallet::GetWatchBalance() const
+void CWallet::AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const
 {
-    return SumBalance(BALANCE_WATCH_TRUSTED, [](const CWalletTx& wtx) { return TrustedCredit(wtx, OWN_WATCH_ONLY); });
-}
-
-CAmount CWallet::GetUnconfirmedWatchBalance() const
-{
-    return SumBalance(BALANCE_WATCH_UNCONFIRMED,
-                      [](const CWalletTx& wtx) { return UnconfirmedCredit(wtx, OWN_WATCH_ONLY); });
-}
-
-CAmount CWallet::GetImmatureWatchBalance() const
-{
-    return SumBalance(BALANCE_WATCH_IMMATURE,
-                      [](const CWalletTx& wtx) { return wtx.GetImmatureCredit(OWN_WATCH_ONLY); });
-}
-
-CAmount CWallet::GetLockedWatchBalance() const
-{
-    return SumBalance(BALANCE_WATCH_LOCKED, [](const CWalletTx& wtx) { return SetAsideCredit(wtx, OWN_WATCH_ONLY); });
+    const bool fTrusted = wtx.IsTrusted();
+    if (!fTrusted && wtx.GetChainDepth() < 0 && wtx.IsFinalNow())
+        return; // it has lost its place in the chain or in the pool
+    CAmount CBalance::*const row = !fTrusted                        ? &CBalance::pending
+                                   : wtx.GetBlocksUntilMature() > 0 ? &CBalance::immature
+                                                                    : &CBalance::available;
+    for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
+        const COutPoint out(wtx.GetHash(), n);
+        const OwnershipType own = IsMine(*this, wtx.vout[n].scriptPubKey);
+        if ((own != OWN_SPENDABLE && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
+            continue;
+        CBalance& balance = own == OWN_SPENDABLE ? balances.own : balances.watchOnly;
+        balance.*(IsSetAside(out, wtx.vout[n]) ? &CBalance::locked : row) += wtx.vout[n].nValue;
+    }
 }

@@ -4,6 +4,7 @@
 #include "foundation/secure_memory.h"
 #include "foundation/ui_signals.h"
 #include "validation/validation_interface.h"
+#include "wallet/balances.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
 #include "wallet/multisend.h"
@@ -15,7 +16,6 @@
 
 #include <boost/signals2/signal.hpp>
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <list>
@@ -225,11 +225,7 @@ public:
     CAmount GetBalance() const;
     CAmount GetUnconfirmedBalance() const;
     CAmount GetImmatureBalance() const;
-    CAmount GetLockedBalance() const;
-    CAmount GetWatchBalance() const;
-    CAmount GetUnconfirmedWatchBalance() const;
-    CAmount GetImmatureWatchBalance() const;
-    CAmount GetLockedWatchBalance() const;
+    CWalletBalances GetBalances() const; // all at once
 
     // Outputs that must not be spent, until the program ends. The caller holds cs_wallet.
     void LockCoin(const COutPoint& out);
@@ -364,19 +360,10 @@ private:
     bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
     bool IsSettled(const CWalletTx& wtx) const;
     void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
-    enum BalanceKind
-    {
-        BALANCE_TRUSTED,
-        BALANCE_UNCONFIRMED,
-        BALANCE_IMMATURE,
-        BALANCE_LOCKED,
-        BALANCE_WATCH_TRUSTED,
-        BALANCE_WATCH_UNCONFIRMED,
-        BALANCE_WATCH_IMMATURE,
-        BALANCE_WATCH_LOCKED,
-        BALANCE_COUNT
-    };
-    CAmount SumBalance(BalanceKind kind, const std::function<CAmount(const CWalletTx&)>& amountOf) const;
+    struct CKeptBalances;
+    template<typename Sum, typename Add>
+    Sum SumUp(std::optional<Sum> CKeptBalances::*kept, const Add& add) const;
+    void AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const;
 
     std::vector<COutput> ChooseCoins(std::vector<COutput> all, CAmount nTarget,
                                      const CCoinSelectionControl* pControl) const;
@@ -390,7 +377,8 @@ private:
     struct CKeptBalances
     {
         std::pair<uint32_t, bool> state; // the pool's updates, and settings.fSpendZeroConfChange
-        std::array<std::optional<CAmount>, BALANCE_COUNT> sums;
+        std::optional<CAmount> trusted, unconfirmed, immature;
+        std::optional<CWalletBalances> all;
     };
     mutable CKeptBalances keptBalances;
     // Transactions that may still matter for balances and payments: the others are spent for good.

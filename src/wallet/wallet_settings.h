@@ -24,4 +24,7 @@ struct CWalletSettings
     void RestoreReserve() { nReserveBalance = nReserveOption.value_or(nReserveBalance); }
     // The least fee for a transaction of this size.
     CAmount GetRequiredFee(size_t nBytes, const CTxMemPool& mempool, const CFeePerKilobyte& minRelayFeeRate) const;
+    // The same with what the pool's estimate is for the target.
+    CAmount GetRequiredFee(size_t nBytes, const CFeePerKilobyte& estimate,
+                           const CFeePerKilobyte& minRelayFeeRate) const;
 };

@@ -60,7 +60,7 @@ TEST_F(Wallet, CountsItsMoneyAnewWhenAnythingHasChanged)
 {
     Receive(5 * UNITS_PER_COIN);
     const auto balances = [this] {
-        return std::pair(wallet->GetBalance() / UNITS_PER_COIN, wallet->GetLockedBalance() / UNITS_PER_COIN);
+        return std::pair(wallet->GetBalance() / UNITS_PER_COIN, wallet->GetBalances().own.locked / UNITS_PER_COIN);
     };
     EXPECT_EQ(balances(), std::pair(CAmount(5), CAmount(0)));
     const COutPoint out(wallet->mapWallet.begin()->first, 1);

@@ -143,46 +143,25 @@ CAmount CWalletTx::GetCredit(OwnershipFilter filter) const
     return nCredit;
 }
 
-CAmount CWalletTx::GetImmatureCredit(OwnershipType own) const
+CAmount CWalletTx::GetImmatureCredit() const
 {
-    const bool fReward = IsCoinbaseTx() || (own == OWN_SPENDABLE && IsStakeTx());
-    if (!fReward || GetBlocksUntilMature() == 0 || GetBlockDepth() == 0)
+    if (GetBlocksUntilMature() == 0 || GetBlockDepth() == 0)
         return 0;
-    return Cached(own == OWN_SPENDABLE ? CACHE_IMMATURE : CACHE_WATCH_IMMATURE,
-                  [&] { return pwallet->GetCredit(*this, own); });
+    return Cached(CACHE_IMMATURE, [this] { return pwallet->GetCredit(*this, OWN_SPENDABLE); });
 }
 
-CAmount CWalletTx::SumUnspent(OwnershipType own, const std::function<bool(uint32_t)>& counts) const
-{
-    CAmount nSum = 0;
-    for (uint32_t i = 0; i < vout.size(); ++i)
-        if (!pwallet->IsSpent(GetHash(), i) && counts(i)) {
-            nSum += pwallet->GetCredit(vout[i], own);
-            CheckRange(nSum, "CWalletTx::GetAvailableCredit()");
-        }
-    return nSum;
-}
-
-CAmount CWalletTx::GetAvailableCredit(OwnershipType own) const
+CAmount CWalletTx::GetAvailableCredit() const
 {
     if (IsCoinbaseTx() && GetBlocksUntilMature() > 0)
         return 0;
     // Not kept: which outputs are spent changes with the pool and the chain, of which the wallet is not always told.
-    return SumUnspent(own, [](uint32_t) { return true; });
-}
-
-CAmount CWalletTx::GetUnlockedCredit() const
-{
-    if (IsCoinbaseTx() && GetBlocksUntilMature() > 0)
-        return 0;
-    return SumUnspent(OWN_SPENDABLE, [this](uint32_t i) { return !pwallet->IsSetAside({GetHash(), i}, vout[i]); });
-}
-
-CAmount CWalletTx::GetLockedCredit(OwnershipType own) const
-{
-    if (IsCoinbaseTx() && GetBlocksUntilMature() > 0)
-        return 0;
-    return SumUnspent(own, [this](uint32_t i) { return pwallet->IsSetAside({GetHash(), i}, vout[i]); });
+    CAmount nSum = 0;
+    for (uint32_t i = 0; i < vout.size(); ++i)
+        if (!pwallet->IsSpent(GetHash(), i)) {
+            nSum += pwallet->GetCredit(vout[i], OWN_SPENDABLE);
+            CheckRange(nSum, "CWalletTx::GetAvailableCredit()");
+        }
+    return nSum;
 }
 
 CAmount CWalletTx::GetChange() const

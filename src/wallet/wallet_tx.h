@@ -8,7 +8,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -102,10 +101,8 @@ public:
     // Amounts by ownership. They are kept until ClearCaches.
     CAmount GetDebit(OwnershipFilter filter) const;
     CAmount GetCredit(OwnershipFilter filter) const;
-    CAmount GetImmatureCredit(OwnershipType own = OWN_SPENDABLE) const;
-    CAmount GetAvailableCredit(OwnershipType own = OWN_SPENDABLE) const;
-    CAmount GetUnlockedCredit() const;
-    CAmount GetLockedCredit(OwnershipType own = OWN_SPENDABLE) const;
+    CAmount GetImmatureCredit() const;
+    CAmount GetAvailableCredit() const;
     CAmount GetChange() const;
     void ClearCaches() const;
 
@@ -154,7 +151,6 @@ private:
         CACHE_IMMATURE,
         CACHE_WATCH_DEBIT,
         CACHE_WATCH_CREDIT,
-        CACHE_WATCH_IMMATURE,
         CACHE_CHANGE,
         CACHE_COUNT
     };
@@ -162,5 +158,4 @@ private:
 
     template<typename Compute>
     CAmount Cached(CachedAmount which, const Compute& compute) const;
-    CAmount SumUnspent(OwnershipType own, const std::function<bool(uint32_t n)>& counts) const;
 };

@@ -5,6 +5,9 @@
 #include "validation/main_lock.h"
 #include "wallet/wallet.h"
 
+#include <utility>
+#include <variant>
+
 namespace {
 
 std::string AddressOf(const CTxOut& txout)
@@ -13,10 +16,39 @@ std::string AddressOf(const CTxOut& txout)
     return ExtractScriptDestination(txout.scriptPubKey, destination) ? CEncodedAddress(destination).ToBase58() : "";
 }
 
-CWalletCoin CopyOf(const CWalletTx& wtx, uint32_t n)
+bool HasLongKey(const CWallet& wallet, const CScript& script)
+{
+    CTxDestination destination;
+    const CKeyID* const pId =
+        ExtractScriptDestination(script, destination) ? std::get_if<CKeyID>(&destination) : nullptr;
+    if (!pId)
+        return false;
+    // What is at hand: to work out the other one takes longer than all the rest.
+    CKey key;
+    CPubKey pubkey;
+    return wallet.IsEncrypted() ? wallet.FindPubKey(*pId, pubkey) && !pubkey.IsCompressed()
+                                : wallet.FindKey(*pId, key) && !key.IsCompressed();
+}
+
+CWalletCoin CopyOf(const CWallet& wallet, const CWalletTx& wtx, uint32_t n)
 {
     const CTxOut& txout = wtx.vout[n];
-    return {{wtx.GetHash(), n}, txout.nValue, AddressOf(txout), wtx.GetChainDepth(), wtx.GetTxTime()};
+    return {.out = {wtx.GetHash(), n},
+            .nAmount = txout.nValue,
+            .strAddress = AddressOf(txout),
+            .nDepth = wtx.GetChainDepth(),
+            .nTime = wtx.GetTxTime(),
+            .fShared = IsMine(wallet, txout.scriptPubKey) == OWN_MULTISIG,
+            .fLongKey = HasLongKey(wallet, txout.scriptPubKey)};
+}
+
+// Null when it has gone.
+const CWalletTx* FindUnspent(const CWallet& wallet, const COutPoint& out)
+{
+    const CWalletTx* pWtx = wallet.GetWalletTx(out.hash);
+    return pWtx && out.n < pWtx->vout.size() && pWtx->GetChainDepth() >= 0 && !wallet.IsSpent(out.hash, out.n)
+               ? pWtx
+               : nullptr;
 }
 
 // The output itself, or when it is change, the one that brought the money into the wallet.
@@ -35,12 +67,23 @@ const CTxOut& FindOrigin(const CWallet& wallet, const CWalletTx* pWtx, uint32_t 
 
 } // namespace
 
+std::set<COutPoint> OutPointsOf(const std::vector<CWalletCoin>& coins)
+{
+    std::set<COutPoint> outs;
+    for (const CWalletCoin& coin : coins)
+        outs.insert(coin.out);
+    return outs;
+}
+
 std::map<std::string, std::vector<CWalletCoin>> ListCoins(const CWallet& wallet)
 {
     std::map<std::string, std::vector<CWalletCoin>> coins;
     const auto add = [&](const CWalletTx& wtx, uint32_t n) {
-        if (const std::string strAddress = AddressOf(FindOrigin(wallet, &wtx, n)); !strAddress.empty())
-            coins[strAddress].push_back(CopyOf(wtx, n));
+        const CTxOut& origin = FindOrigin(wallet, &wtx, n);
+        CWalletCoin coin = CopyOf(wallet, wtx, n);
+        if (const std::string strAddress = &origin == &wtx.vout[n] ? coin.strAddress : AddressOf(origin);
+            !strAddress.empty())
+            coins[strAddress].push_back(std::move(coin));
     };
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
@@ -48,9 +91,8 @@ std::map<std::string, std::vector<CWalletCoin>> ListCoins(const CWallet& wallet)
         if (output.fSpendable)
             add(*output.tx, static_cast<uint32_t>(output.i));
     for (const COutPoint& out : wallet.ListLockedCoins()) {
-        const CWalletTx* pWtx = wallet.GetWalletTx(out.hash);
-        if (pWtx && pWtx->GetChainDepth() >= 0 && out.n < pWtx->vout.size() &&
-            IsMine(wallet, pWtx->vout[out.n].scriptPubKey) == OWN_SPENDABLE)
+        const CWalletTx* pWtx = FindUnspent(wallet, out);
+        if (pWtx && (IsMine(wallet, pWtx->vout[out.n].scriptPubKey) & (OWN_SPENDABLE | OWN_MULTISIG)))
             add(*pWtx, out.n);
     }
     return coins;
@@ -61,10 +103,8 @@ std::vector<CWalletCoin> FindCoins(const CWallet& wallet, const std::vector<COut
     std::vector<CWalletCoin> coins;
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    for (const COutPoint& out : outs) {
-        const CWalletTx* pWtx = wallet.GetWalletTx(out.hash);
-        if (pWtx && out.n < pWtx->vout.size() && pWtx->GetChainDepth() >= 0)
-            coins.push_back(CopyOf(*pWtx, out.n));
-    }
+    for (const COutPoint& out : outs)
+        if (const CWalletTx* pWtx = FindUnspent(wallet, out); pWtx && !wallet.IsLockedCoin(out))
+            coins.push_back(CopyOf(wallet, *pWtx, out.n));
     return coins;
 }

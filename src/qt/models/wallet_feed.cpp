@@ -8,25 +8,6 @@
 #include <iterator>
 #include <mutex>
 
-namespace {
-
-CWalletBalances GetBalances(const CWallet& wallet, bool fHaveWatchOnly)
-{
-    CWalletBalances balances;
-    balances.balance = wallet.GetBalance();
-    balances.unconfirmed = wallet.GetUnconfirmedBalance();
-    balances.immature = wallet.GetImmatureBalance();
-    balances.locked = wallet.GetLockedBalance();
-    if (fHaveWatchOnly) {
-        balances.watchOnly = wallet.GetWatchBalance();
-        balances.watchOnlyUnconfirmed = wallet.GetUnconfirmedWatchBalance();
-        balances.watchOnlyImmature = wallet.GetImmatureWatchBalance();
-    }
-    return balances;
-}
-
-} // namespace
-
 WalletEncryption GetEncryption(const CWallet& wallet)
 {
     LOCK(wallet.cs_wallet);
@@ -125,7 +106,7 @@ CWalletUpdate CWalletFeed::Gather()
     state.nHeight = wallet.chain.GetChainHeight();
     state.fHaveWatchOnly = wallet.HasWatchOnly();
     state.fHaveMultiSig = wallet.HasMultiSig();
-    state.balances = GetBalances(wallet, state.fHaveWatchOnly);
+    state.balances = wallet.GetBalances();
     state.encryption = GetEncryption(wallet);
     state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
     return update;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "foundation/amount.h"
 #include "foundation/uint256.h"
 #include "qt/models/transaction_record.h"
+#include "wallet/balances.h"
 
 #include <boost/signals2/connection.hpp>
 
@@ -18,19 +18,6 @@
 
 class CBlockIndex;
 class CWallet;
-
-struct CWalletBalances
-{
-    CAmount balance = 0;
-    CAmount unconfirmed = 0;
-    CAmount immature = 0;
-    CAmount locked = 0; // part of the balance
-    CAmount watchOnly = 0;
-    CAmount watchOnlyUnconfirmed = 0;
-    CAmount watchOnlyImmature = 0;
-
-    friend bool operator==(const CWalletBalances&, const CWalletBalances&) = default;
-};
 
 enum class WalletEncryption : int
 {

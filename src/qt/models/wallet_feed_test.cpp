@@ -132,7 +132,7 @@ TEST_F(WalletFeed, TellsAllOnceAndThenOnlyWhatCanHaveChanged)
     const CWalletUpdate first = feed.Gather();
     ASSERT_EQ(first.transactions.size(), 1U);
     EXPECT_FALSE(first.transactions[0].fArrived) << "a notice for what has been there for long";
-    EXPECT_EQ(first.state.balances.balance, UNITS_PER_COIN);
+    EXPECT_EQ(first.state.balances.own.available, UNITS_PER_COIN);
     ASSERT_EQ(first.addresses.size(), 1U);
     EXPECT_EQ(first.addresses[0].label, "mine");
     EXPECT_EQ(first.addresses[0].kind, AddressBookRow::Receiving);
@@ -228,7 +228,7 @@ TEST_F(WalletFeed, LosesNothingWhileTheChainGrows)
     while (nSeen < 10 * UNITS_PER_COIN)
         if (feed.HasNews()) {
             const CWalletUpdate update = feed.Gather();
-            nSeen = update.state.balances.balance;
+            nSeen = update.state.balances.own.available;
             for (const auto& transaction : update.transactions)
                 transactions[transaction.hash] = transaction.rows;
         }

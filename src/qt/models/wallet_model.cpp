@@ -133,6 +133,7 @@ void WalletModel::TakeNews(const CWalletUpdate& update)
         Q_EMIT notifyWatchonlyChanged(state.fHaveWatchOnly);
     if (before.fHaveMultiSig != state.fHaveMultiSig)
         Q_EMIT notifyMultiSigChanged(state.fHaveMultiSig);
+    Q_EMIT updated();
 }
 
 bool WalletModel::validateAddress(const QString& address)
@@ -314,21 +315,26 @@ bool WalletModel::isCoinLocked(const COutPoint& out)
 
 void WalletModel::lockCoin(const COutPoint& out)
 {
-    AskWallet([&](CWallet& changed) {
-        LOCK(changed.cs_wallet);
-        changed.LockCoin(out);
-    });
-    AskForNews(); // of the balances: the wallet does not tell
+    ChangeLocks({out}, {});
 }
 
 bool WalletModel::unlockCoin(const COutPoint& out)
 {
-    const bool fUnlocked = AskWallet([&](CWallet& changed) {
+    return !ChangeLocks({}, {out}).contains(out);
+}
+
+std::set<COutPoint> WalletModel::ChangeLocks(const std::vector<COutPoint>& lock, const std::vector<COutPoint>& unlock)
+{
+    std::set<COutPoint> locked = AskWallet([&](CWallet& changed) {
         LOCK(changed.cs_wallet);
-        return changed.UnlockCoin(out);
+        for (const COutPoint& out : lock)
+            changed.LockCoin(out);
+        for (const COutPoint& out : unlock)
+            changed.UnlockCoin(out);
+        return changed.ListLockedCoins();
     });
-    AskForNews();
-    return fUnlocked;
+    AskForNews(); // of the balances: the wallet does not tell
+    return locked;
 }
 
 std::vector<COutPoint> WalletModel::listLockedOutpoints()

@@ -20,6 +20,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -100,6 +101,8 @@ public:
     bool isCoinLocked(const COutPoint& out);
     void lockCoin(const COutPoint& out);
     bool unlockCoin(const COutPoint& out); // false while a masternode runs on it
+    // Both for many at once. Returns all that are locked then.
+    std::set<COutPoint> ChangeLocks(const std::vector<COutPoint>& lock, const std::vector<COutPoint>& unlock);
     std::vector<COutPoint> listLockedOutpoints();
     bool isMine(const QString& address);
     bool getPubKey(const CKeyID& id, CPubKey& pubkey);
@@ -123,6 +126,7 @@ public:
         Write write, std::function<void()> done = [] {});
 
 Q_SIGNALS:
+    void updated(); // after the others: the wallet or the tip has changed
     void balanceChanged(const CWalletBalances& balances);
     void encryptionStatusChanged(WalletModel::EncryptionStatus status);
     void requireUnlock(PassphraseContext context);

@@ -74,7 +74,7 @@ TEST_F(WalletModels, ShowAPaymentThatArrives)
     ASSERT_EQ(transactions.rowCount(), 1);
     EXPECT_THAT(arrived, ElementsAre(0));
     EXPECT_EQ(nBalanceChanges, 1);
-    EXPECT_EQ(model->getBalances().balance, 5 * UNITS_PER_COIN);
+    EXPECT_EQ(model->getBalances().own.available, 5 * UNITS_PER_COIN);
     const QString strAddress = QString::fromStdString(CEncodedAddress(address).ToBase58());
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::Type), "Received with");
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::ToAddress), " (" + strAddress + ")");
@@ -96,7 +96,7 @@ TEST_F(WalletModels, ShowAPaymentThatArrives)
     Settle();
     EXPECT_EQ(status.data(TransactionTableModel::StatusRole), int{TransactionStatus::Unconfirmed});
     EXPECT_EQ(Shown(transactions, 0, TransactionTableModel::Amount), "[5.00000000]");
-    EXPECT_EQ(model->getBalances().balance, 0);
+    EXPECT_EQ(model->getBalances().own.available, 0);
 }
 
 TEST_F(WalletModels, AnswerWhileOthersHoldTheLocks)
@@ -109,7 +109,7 @@ TEST_F(WalletModels, AnswerWhileOthersHoldTheLocks)
         const CHeldLocks rescan(*wallet);
         QElapsedTimer timer;
         timer.start();
-        EXPECT_EQ(model->getBalances().balance, 5 * UNITS_PER_COIN);
+        EXPECT_EQ(model->getBalances().own.available, 5 * UNITS_PER_COIN);
         EXPECT_EQ(model->getEncryptionStatus(), Encryption::Unencrypted);
         for (const QAbstractItemModel* table :
              {static_cast<QAbstractItemModel*>(&addresses), static_cast<QAbstractItemModel*>(&transactions)})
@@ -357,7 +357,7 @@ TEST_F(WalletModels, ListCoinsByWhereTheyCameFrom)
     EXPECT_EQ(model->getBalance(control), 0);
     EXPECT_EQ(model->listCoins(), coins) << "a locked coin can be unlocked there";
     AskAndWait([] {});
-    EXPECT_EQ(model->getBalances().locked, coin.nAmount);
+    EXPECT_EQ(model->getBalances().own.locked, coin.nAmount);
     EXPECT_TRUE(model->unlockCoin(coin.out));
     EXPECT_FALSE(model->isCoinLocked(coin.out));
     EXPECT_FALSE(model->isSpent(coin.out));

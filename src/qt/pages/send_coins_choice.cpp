@@ -4,6 +4,7 @@
 #include "qt/models/address_table_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/wallet_model.h"
+#include "qt/pages/coin_control_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/send_coins_entry.h"
 #include "qt/pages/summary_labels.h"
@@ -14,7 +15,11 @@
 #include <QMessageBox>
 #include <QSettings>
 
+#include <algorithm>
 #include <initializer_list>
+#include <set>
+#include <utility>
+#include <vector>
 
 // What the user decides about coins, change and parts on the page that pays, and whether the payment is locked at once.
 
@@ -23,6 +28,7 @@ void SendCoinsDialog::ConnectCoinControl()
     GUIUtil::setupAddressWidget(ui->lineEditCoinControlChange, ui->frameCoinControl);
     ui->lineEditCoinControlChange->setEnabled(false);
     AddCopyActions(*this);
+    connect(ui->pushButtonCoinControl, &QPushButton::clicked, this, &SendCoinsDialog::coinControlButtonClicked);
     connect(ui->checkBoxCoinControlChange, &QCheckBox::toggled, ui->lineEditCoinControlChange,
             &QValidatedLineEdit::setEnabled);
     connect(ui->checkBoxCoinControlChange, &QCheckBox::toggled, this, &SendCoinsDialog::UpdateChangeLabel);
@@ -65,7 +71,7 @@ void SendCoinsDialog::coinControlFeatureChanged()
 CCoinSelectionControl SendCoinsDialog::CoinChoice() const
 {
     CCoinSelectionControl control;
-    control.setChosenOutputs = chosenCoins;
+    control.setChosenOutputs = OutPointsOf(chosenCoins);
     if (ui->checkBoxCoinControlChange->isChecked())
         control.changeDestination =
             CEncodedAddress(ui->lineEditCoinControlChange->text().toStdString()).GetDestination();
@@ -74,14 +80,52 @@ CCoinSelectionControl SendCoinsDialog::CoinChoice() const
     return control;
 }
 
+void SendCoinsDialog::coinControlButtonClicked()
+{
+    if (!model)
+        return;
+    CoinControlDialog dialog(this, false);
+    dialog.setModel(model, PlannedPayment(), chosenCoins);
+    dialog.exec();
+    chosenCoins = dialog.getChosen();
+    coinControlUpdateLabels();
+}
+
+// What has been spent or locked meanwhile is chosen no more.
+void SendCoinsDialog::RefreshChosenCoins()
+{
+    if (chosenCoins.empty())
+        return;
+    const std::set<COutPoint> outs = OutPointsOf(chosenCoins);
+    const auto find = [&wallet = model->Wallet(), outs] { return FindCoins(wallet, {outs.begin(), outs.end()}); };
+    Ask(this, find, [this, outs](std::vector<CWalletCoin> found) {
+        if (OutPointsOf(chosenCoins) != outs)
+            return; // the user was faster
+        chosenCoins = std::move(found);
+        coinControlUpdateLabels();
+    });
+}
+
+CPlannedPayment SendCoinsDialog::PlannedPayment() const
+{
+    CPlannedPayment planned{
+        .nParts = SplitCount().value_or(0), .fQuickTX = ui->checkQuickTX->isChecked(), .settings = feeSettings};
+    for (const SendCoinsEntry* entry : Entries())
+        planned.amounts.push_back(entry->getValue().amount);
+    return planned;
+}
+
 void SendCoinsDialog::coinControlUpdateLabels()
 {
     if (!HasCoinControl())
         return;
     ui->labelCoinControlAutomaticallySelected->setVisible(chosenCoins.empty());
     ui->widgetCoinControl->setVisible(!chosenCoins.empty());
-    ui->labelCoinControlInsuffFunds->hide();
-    ui->labelBlockSize->setText(MertuneUnits::formatWithUnit(DisplayUnit(), AmountToPay() / SplitCount().value_or(1)));
+    const CPlannedPayment planned = PlannedPayment();
+    const CCoinSummary summary = ShowSummary(*this, *model, CChosenCoins(chosenCoins), planned);
+    // Until an amount is typed, all that the coins can pay.
+    const CAmount nSplit = summary.nPaid > 0 ? summary.nPaid : summary.nAfterFee;
+    ui->labelBlockSize->setText(MertuneUnits::formatWithUnit(DisplayUnit(), nSplit / std::max(1, planned.nParts)));
 }
 
 // ---- Change
@@ -121,14 +165,6 @@ std::optional<int> SendCoinsDialog::SplitCount() const
 {
     const int nParts = ui->splitBlockLineEdit->text().toInt(); // 0 for what is no number
     return ui->splitBlockCheckBox->isChecked() && nParts > 0 ? std::optional(nParts) : std::nullopt;
-}
-
-CAmount SendCoinsDialog::AmountToPay() const
-{
-    CAmount total = 0;
-    for (const SendCoinsEntry* entry : Entries())
-        total += entry->getValue().amount;
-    return total;
 }
 
 bool SendCoinsDialog::CheckSplit(const QList<SendCoinsRecipient>& recipients)

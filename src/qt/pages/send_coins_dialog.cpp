@@ -102,6 +102,7 @@ void SendCoinsDialog::setModel(WalletModel* pModel)
     for (SendCoinsEntry* entry : Entries())
         entry->setModel(model);
     connect(model, &WalletModel::balanceChanged, this, &SendCoinsDialog::UpdateBalance);
+    connect(model, &WalletModel::updated, this, &SendCoinsDialog::RefreshChosenCoins);
     connect(model->getOptionsModel(), &OptionsModel::displayUnitChanged, this, &SendCoinsDialog::updateDisplayUnit);
     connect(model->getOptionsModel(), &OptionsModel::coinControlFeaturesChanged, this,
             &SendCoinsDialog::coinControlFeatureChanged);
@@ -124,8 +125,7 @@ void SendCoinsDialog::updateDisplayUnit()
 
 void SendCoinsDialog::UpdateBalance()
 {
-    const CWalletBalances& balances = model->getBalances();
-    ui->labelBalance->setText(MertuneUnits::formatWithUnit(DisplayUnit(), balances.balance - balances.locked));
+    ui->labelBalance->setText(MertuneUnits::formatWithUnit(DisplayUnit(), model->getBalances().own.available));
 }
 
 // ---- Recipients

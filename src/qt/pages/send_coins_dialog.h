@@ -3,6 +3,7 @@
 #include "foundation/amount.h"
 #include "qt/kit/recipient.h"
 #include "qt/models/payments.h"
+#include "qt/pages/coin_summary.h"
 #include "wallet/coin_control.h"
 #include "wallet/wallet_settings.h"
 
@@ -11,7 +12,7 @@
 
 #include <memory>
 #include <optional>
-#include <set>
+#include <vector>
 
 class ClientModel;
 class SendCoinsEntry;
@@ -87,14 +88,16 @@ private:
     bool HasCoinControl() const;
     void updateQuickTX();
     void coinControlFeatureChanged();
+    void coinControlButtonClicked();
+    void RefreshChosenCoins();
     void coinControlUpdateLabels();
+    CPlannedPayment PlannedPayment() const;
     void UpdateChangeLabel();
     void ShowChangeLabel(const QString& text, bool fWarning);
     // What the boxes say. Whether the address for the change is ours, the wallet sees when it pays.
     CCoinSelectionControl CoinChoice() const;
     // The number of parts; nothing when that is no number from 1 on.
     std::optional<int> SplitCount() const;
-    CAmount AmountToPay() const;
     // Whether the recipients can be paid in parts. If not, the user knows why.
     bool CheckSplit(const QList<SendCoinsRecipient>& recipients);
 
@@ -102,6 +105,6 @@ private:
     WalletModel* model = nullptr;
     bool newRecipientAllowed = true; // false while the user pays
     bool feeMinimized = true;
-    CWalletSettings feeSettings;     // a copy of the wallet's, with what the user has chosen here
-    std::set<COutPoint> chosenCoins; // to pay with; none leaves it to the wallet
+    CWalletSettings feeSettings;          // a copy of the wallet's, with what the user has chosen here
+    std::vector<CWalletCoin> chosenCoins; // to pay with; none leaves it to the wallet
 };

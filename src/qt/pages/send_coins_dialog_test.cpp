@@ -6,8 +6,11 @@
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
 #include "qt/pages/amount_field.h"
+#include "qt/pages/coin_control_dialog.h"
+#include "qt/pages/coin_control_tree.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/send_coins_entry.h"
+#include "qt/pages/summary_labels.h"
 #include "script/address.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
@@ -295,6 +298,65 @@ TEST_F(SendPage, SendsChangeWhereTheUserWantsIt)
     EXPECT_EQ(typeChange(ToText(change)), "(no label)");
 }
 
+TEST_F(SendPage, SpendsTheCoinsThatAreTicked)
+{
+    UseCoinControl();
+    const CTxDestination change = NewAddress();
+    Click("checkBoxCoinControlChange");
+    Type("lineEditCoinControlChange", ToText(change));
+    Click("splitBlockCheckBox");
+    Type("splitBlockLineEdit", "4");
+
+    std::set<COutPoint> ticked;
+    WhenAsked<CoinControlDialog>([&](CoinControlDialog& dialog) {
+        auto& coins = *dialog.findChild<CoinControlTreeWidget*>();
+        ASSERT_EQ(coins.topLevelItemCount(), 3);
+        for (const int row : {0, 2}) {
+            const QRect place = coins.visualItemRect(coins.topLevelItem(row));
+            QTest::mouseClick(coins.viewport(), Qt::LeftButton, {}, {place.left() + 10, place.center().y()});
+            ticked.insert(CoinControlTreeWidget::CoinOf(*coins.topLevelItem(row))->out);
+        }
+        QTest::keyClick(&dialog, Qt::Key_Escape);
+    });
+    Click("pushButtonCoinControl");
+    EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
+    EXPECT_EQ(Get<QLabel>("labelCoinControlAmount").text(), "10.00000000 tVRX");
+    EXPECT_EQ(Get<QLabel>("labelCoinControlBytes").text(), "~540");
+    EXPECT_EQ(Get<QLabel>("labelBlockSize").text(), "2.49998650 tVRX") << "all that the coins can pay, in four parts";
+    Click("splitBlockCheckBox");
+    EXPECT_EQ(Get<QLabel>("labelCoinControlBytes").text(), "~438");
+
+    Fill(*Entries()[0], NewFriend(), "10");
+    EXPECT_TRUE(Get<QLabel>("labelCoinControlInsuffFunds").isVisible());
+    Fill(*Entries()[0], NewFriend(), "1");
+    EXPECT_FALSE(Get<QLabel>("labelCoinControlInsuffFunds").isVisible());
+    EXPECT_EQ(Get<QLabel>("labelCoinControlChange").text(), "~8.99995620 tVRX");
+    Send();
+    ASSERT_EQ(Pooled().size(), 1U);
+    std::set<COutPoint> spent;
+    for (const CTxIn& txin : LastSent().vin)
+        spent.insert(txin.prevout);
+    EXPECT_EQ(spent, ticked);
+    EXPECT_EQ(std::ranges::count(LastSent().vout, BuildScriptForDestination(change), &CTxOut::scriptPubKey), 1);
+    EXPECT_TRUE(Get<QLabel>("labelCoinControlAutomaticallySelected").isVisible()) << "the next bill is another one";
+}
+
+TEST_F(SendPage, ForgetsTickedCoinsThatHaveGone)
+{
+    UseCoinControl();
+    WhenAsked<CoinControlDialog>([](CoinControlDialog& dialog) {
+        dialog.findChild<QPushButton*>("pushButtonSelectAll")->click();
+        dialog.accept();
+    });
+    Click("pushButtonCoinControl");
+    EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "3");
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason; // by a command
+    Settle();
+    EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
+}
+
 TEST_F(SendPage, SplitsWhatTheUserKeeps)
 {
     UseCoinControl();
@@ -410,9 +472,10 @@ TEST_F(SendPage, CanBeReadInAllLanguages)
         OpenPage();
         page->resize(1'000, 768);
         EXPECT_LE(page->minimumSizeHint().height(), 630) << "the main window must fit a small screen";
-        Get<QWidget>("widgetCoinControl").show();
         Click("buttonChooseFee");
         Click("radioCustomFee");
+        Get<QWidget>("widgetCoinControl").show();
+        ShowSummary(*page, *model, CChosenCoins({{.nAmount = 4'625'000 * UNITS_PER_COIN}}), {.amounts = {1}});
         QCoreApplication::processEvents();
         EXPECT_EQ(FindFaults(*page).join('\n').toStdString(), "") << language.toStdString();
         Click("buttonMinimizeFee");

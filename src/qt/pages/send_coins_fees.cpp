@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int kSlowestTarget = 25; // blocks
-constexpr CAmount kQuickTXFee = 1'000'000;
 
 } // namespace
 
@@ -154,7 +153,7 @@ void SendCoinsDialog::ShowFees()
     ui->checkBoxMinimumFee->setText(
         tr("Pay only the minimum fee of %1").arg(format(feeSettings.minTxFeeRate.FeeFor(1000)) + "/kB"));
     const bool fTotal = fCustom && ui->radioCustomAtLeast->isChecked();
-    ui->labelFeeMinimized->setText(fQuickTX ? format(kQuickTXFee) : FeeText(feeSettings) + (fTotal ? "" : "/kB"));
+    ui->labelFeeMinimized->setText(fQuickTX ? format(QUICKTX_FEE) : FeeText(feeSettings) + (fTotal ? "" : "/kB"));
 
     ui->sliderSmartFee->setEnabled(!fCustom && !fQuickTX);
     for (QWidget* widget : {ui->labelSmartFee, ui->labelSmartFee2, ui->labelSmartFee3, ui->labelFeeEstimation,
