@@ -453,6 +453,7 @@ TEST_F(SendPage, GoesOnWhileOthersHoldTheLocks)
 TEST_F(SendPage, CanBeReadInAllLanguages)
 {
     LoadLook();
+    const CWalletCoin rich{.nAmount = 4'625'000 * UNITS_PER_COIN};
     UseCoinControl();
     for (const QString& language : QDir(":/translations").entryList()) {
         QTranslator translator;
@@ -464,7 +465,7 @@ TEST_F(SendPage, CanBeReadInAllLanguages)
         Click("buttonChooseFee");
         Click("radioCustomFee");
         Get<QWidget>("widgetCoinControl").show();
-        ShowSummary(*page, *model, CChosenCoins({{.nAmount = 4'625'000 * UNITS_PER_COIN}}), {.amounts = {1}});
+        ShowSummary(*page, *model, CChosenCoins(std::vector{rich}), {.amounts = {1}});
         QCoreApplication::processEvents();
         EXPECT_EQ(FindFaults(*page).join('\n').toStdString(), "") << language.toStdString();
         Click("buttonMinimizeFee");
