@@ -308,6 +308,7 @@ TEST_F(SendPage, SpendsTheCoinsThatAreTicked)
         QTest::keyClick(&dialog, Qt::Key_Escape);
     });
     Click("pushButtonCoinControl");
+    EXPECT_LE(page->minimumSizeHint().height(), 630) << "the main window must fit a small screen";
     EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
     EXPECT_EQ(Get<QLabel>("labelCoinControlAmount").text(), "10.00000000 tVRX");
     EXPECT_EQ(Get<QLabel>("labelCoinControlBytes").text(), "~540");
