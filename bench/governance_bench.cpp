@@ -1,3 +1,4 @@
+#include "governance/budget_manager.h"
 #include "governance/community_vote_manager.h"
 #include "governance/governance_for_tests.h"
 
@@ -45,6 +46,30 @@ void LookAtCommunityAfterBlock(benchmark::State& state)
     state.counters["votes"] = static_cast<double>(large.manager.proposals.CountVotes());
 }
 BENCHMARK(LookAtCommunityAfterBlock)->Unit(benchmark::kMillisecond);
+
+// With cs_main held, in the first 100 blocks of a cycle (0) and later (1): 100 payments for which all masternodes
+// voted.
+void AskForBudgetPayments(benchmark::State& state)
+{
+    CTestGovernance large(kMasternodes);
+    CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = 288};
+    for (uint64_t n = 0; n < CFinalizedBudget::MAX_PAYMENTS; ++n)
+        budget.vecBudgetPayments.push_back(
+            {uint256(n), BuildScriptForDestination(CKeyID(num160(n))), 10 * UNITS_PER_COIN});
+    budget = large.Paid(budget);
+    CVotedFile<CFinalizedBudget> file;
+    file.mapObjects[budget.GetHash()].object = budget;
+    for (const CTestMasternode& mn : large.vMasternodes)
+        file.mapObjects[budget.GetHash()].mapVotes[mn.vin.prevout.HashKey()] = {mn.vin, budget.GetHash()};
+    CBudgetManager manager(large.world);
+    manager.finalBudgets.Import(file);
+    large.chain.AddBlocks(386 - large.chain.GetTip()->nHeight);
+    manager.finalBudgets.CheckAndRemove();
+    const int nHeight = state.range(0) == 0 ? 387 : 388;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(manager.ListBlockPayments(nHeight, *large.chain.GetTip()));
+}
+BENCHMARK(AskForBudgetPayments)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void OfferAllVotes(benchmark::State& state)
 {

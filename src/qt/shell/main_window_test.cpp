@@ -4,26 +4,35 @@
 #include "qt/dialogs/help_message_dialog.h"
 #include "qt/kit/look.h"
 #include "qt/kit/network_style.h"
+#include "qt/kit/units.h"
 #include "qt/models/client_model.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
 #include "qt/shell/main_window.h"
+#include "qt/shell/unit_display_control.h"
 #include "qt/shell/wallet_frame.h"
 #include "support/modal_windows.h"
 #include "wallet/wallet_file.h"
 
 #include <QAction>
 #include <QFileDialog>
+#include <QImage>
 #include <QLabel>
 #include <QLineEdit>
-#include <QMenuBar>
+#include <QMenu>
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QSignalSpy>
 #include <QTableView>
 #include <QTest>
+#include <QTimer>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
 
 namespace {
 
@@ -188,6 +197,20 @@ TEST_F(MainWindow, LocksAWalletThatIsOpen)
     Action("&Lock Wallet").trigger();
     EXPECT_EQ(model->getEncryptionStatus(), WalletModel::EncryptionStatus::Locked);
     EXPECT_FALSE(Action("&Lock Wallet").isVisible());
+}
+
+TEST_F(MainWindow, OffersAnotherUnitWithAClick)
+{
+    Attach();
+    auto* const control = Find<UnitDisplayStatusBarControl>();
+    const QImage before = control->grab().toImage();
+    QTest::mouseClick(control, Qt::LeftButton);
+    auto* const menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(menu->actions().size(), 3);
+    QTest::mouseClick(menu, Qt::LeftButton, {}, menu->actionGeometry(menu->actions().at(1)).center());
+    EXPECT_EQ(options->getDisplayUnit(), MertuneUnits::mVRX);
+    EXPECT_NE(control->grab().toImage(), before);
 }
 
 // With a lock taken in the windows' thread, this test would never end.

@@ -2,6 +2,8 @@
 
 #include "masternode/synchronisation.h"
 
+#include <QStringList>
+
 #include <algorithm>
 
 namespace {
