@@ -19,8 +19,9 @@ class Payments(WindowsTest):
         wallet.set_clock(blocks[-1].time + 125)
 
         def shown():
-            return [row[3:5] for row in wallet.read("transactions")]
+            return [row[3:5] for row in wallet.read("transactionTable")]
 
+        wallet.click("Transactions")
         wallet.rpc.importprivkey(MINER_SECRET, "rewards")
         wallet.wait_until(lambda: shown() == [["Mined", "rewards"]] * 120)
         wallet.rpc.sendtoaddress("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf", 1.5)
@@ -73,7 +74,7 @@ class Paying(WindowsTest):
         return re.search(r"([\d.]+) tVRX</span></span> are added as transaction fee", question)[1]
 
     def payments(self):
-        return [row[3:6] for row in self.wallet.read("transactions") if row[3] == "Sent to"]
+        return [row[3:6] for row in self.wallet.read("transactionTable") if row[3] == "Sent to"]
 
     def test_a_friend(self):
         self.fill_in("Joe", "1.5")
@@ -84,6 +85,7 @@ class Paying(WindowsTest):
         self.friend.wait_until(lambda: self.friend.rpc.getunconfirmedbalance() == 1.5)
 
         self.wallet.click("Sending addresses...")
+        self.wallet.wait_for("AddressBookPage")
         self.wallet.wait_until(lambda: [row[0] for row in self.wallet.read("tableView")] == ["Joe"])
         self.assertEqual(self.wallet.complaints(), [])
 
@@ -101,11 +103,12 @@ class Paying(WindowsTest):
         wallet.start()
         self.fill_in("Joe", "1.5")
         wallet.type("passEdit1", "wrong")
-        wallet.press("Return")
+        wallet.click("OK")
         wallet.wait_for(BOX, "incorrect")
-        wallet.press("Return")
+        wallet.ask("close", "QMessageBox")
+        wallet.wait_until(lambda: wallet.read(BOX) is None)
         wallet.type("passEdit1", "long and secret")
-        wallet.press("Return")
+        wallet.click("OK")
         self.say_yes()
         self.friend.wait_until(lambda: self.friend.rpc.getunconfirmedbalance() == 1.5)
 
@@ -114,8 +117,9 @@ class Backups(WindowsTest):
     def test_show_the_same_money(self):
         wallet = self.make_node("staking=0", kind=Windows).start()
         wallet.mine_chain(5, int(time.time()))
-        wallet.wait_until(lambda: len(wallet.read("transactions")) == 5)
-        before = wallet.read("transactions")
+        wallet.click("Transactions")
+        wallet.wait_until(lambda: len(wallet.read("transactionTable")) == 5)
+        before = wallet.read("transactionTable")
 
         wallet.click("Backup Wallet...")
         wallet.type("fileNameEdit", "saved")
@@ -125,8 +129,8 @@ class Backups(WindowsTest):
         wallet.wait_until(lambda: wallet.read("QFileDialog") is None)
         wallet.stop()
         saved.replace(wallet.chain_directory / "wallet.dat")
-        wallet.start()
-        wallet.wait_until(lambda: wallet.read("transactions") == before)
+        wallet.start().click("Transactions")
+        wallet.wait_until(lambda: wallet.read("transactionTable") == before)
 
 
 if __name__ == "__main__":

@@ -6,6 +6,7 @@
 #include "qt/models/transaction_table_model.h"
 #include "qt/pages/transaction_filter_proxy.h"
 #include "qt/shell/main_window.h"
+#include "qt/shell/wallet_view.h"
 #include "script/address.h"
 #include "script/hash160.h"
 
@@ -208,9 +209,10 @@ void WindowsScrollWhileBlocksCome(benchmark::State& state)
     window.setClientModel(&client);
     window.addWallet(MertuneGUI::DEFAULT_WALLET, large.model.get());
     window.setCurrentWallet(MertuneGUI::DEFAULT_WALLET);
+    window.findChild<WalletView*>()->gotoHistoryPage();
     window.show();
     QCoreApplication::processEvents();
-    QScrollBar& bar = *window.findChild<QTableView*>("transactions")->verticalScrollBar();
+    QScrollBar& bar = *window.findChild<QTableView*>("transactionTable")->verticalScrollBar();
 
     CTimedApplication::dLongestMillis = 0;
     for (auto _ : state) {

@@ -189,7 +189,10 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
     timesConnect.Add(step);
 
     mapBlockSourceNode.erase(pindexNew->GetBlockHash());
-    waitingBlocks.Remove(pindexNew);
+    // One that came with its branch keeps its mark. If the branch loses the lead and comes back, it has waited already:
+    // else two halves of a network that refuse each other's blocks would wait for a younger block each time.
+    if (!fBlockAllowed)
+        waitingBlocks.Remove(pindexNew);
     recentSpends.Connected(pindexNew->nHeight, CRecentSpends::Of(*pblock, *coinsTip));
     recentSpends.Limit(static_cast<size_t>(std::max(0, settings.nMaxReorgDepth)));
     ASSERT(view.Flush());

@@ -102,5 +102,5 @@ CAmount GetBudgetLeft(const CBlockIndex& indexPrev)
         const CAmount nCreated = pindex->nMoneyTotal - parent.nMoneyTotal;
         nLeft -= std::max<CAmount>(0, nCreated - GetBlockRewardAt(parent.nHeight, parent.nMoneyTotal));
     }
-    return nLeft;
+    return std::max<CAmount>(nLeft, 0);
 }

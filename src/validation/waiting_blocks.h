@@ -18,8 +18,8 @@ struct CConnectedBlock;
 bool IsBlockAllowedNow(CValidationState& state, const CBlock& block, const CBlockIndex& indexPrev,
                        const CConnectedBlock& connected, const CChainHooks& hooks);
 
-// The blocks that were not allowed. Kept in memory alone: the next start asks anew. The caller holds the lock of the
-// chain state.
+// The blocks that were not allowed, also when the chain has taken them since. Kept in memory alone: the next start asks
+// anew. The caller holds the lock of the chain state.
 class CWaitingBlocks
 {
 public:

@@ -58,6 +58,7 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
     setEncryptionStatus(WalletModel::EncryptionStatus::Unencrypted);
     setWalletActionsEnabled(false);
 
+    connect(walletFrame, &WalletFrame::historyWanted, historyAction, &QAction::trigger);
     connect(walletFrame, &WalletFrame::message, this, &MertuneGUI::message);
     connect(walletFrame, &WalletFrame::encryptionStatusChanged, this, &MertuneGUI::setEncryptionStatus);
     connect(walletFrame, &WalletFrame::showProgress, this, &MertuneGUI::showProgress);
@@ -109,8 +110,13 @@ void MertuneGUI::createActions(const NetworkStyle& style)
 {
     const QIcon question = QApplication::style()->standardIcon(QStyle::SP_MessageBoxInformation);
 
+    overviewAction = NewTab(":/icons/overview", tr("&Overview"), tr("Show general overview of wallet"), Qt::Key_1,
+                            &WalletView::gotoOverviewPage);
     sendCoinsAction = NewTab(":/icons/send", tr("&Send"), tr("Send coins to a VRX address"), Qt::Key_2,
                              &WalletView::gotoSendCoinsPage);
+    receiveCoinsAction = NewTab(":/icons/receiving_addresses", tr("&Receive"),
+                                tr("Request payments (generates QR codes and varnex: URIs)"), Qt::Key_3,
+                                &WalletView::gotoReceiveCoinsPage);
     historyAction = NewTab(":/icons/history", tr("&Transactions"), tr("Browse transaction history"), Qt::Key_4,
                            &WalletView::gotoHistoryPage);
 
@@ -197,7 +203,7 @@ QWidget* MertuneGUI::NewCentre()
     toolbar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     toolbar->addActions(tabs->actions());
     toolbar->setMovable(false);
-    historyAction->setChecked(true);
+    overviewAction->setChecked(true);
 
     auto* centre = new QWidget;
     auto* layout = new QVBoxLayout(centre);
@@ -223,7 +229,7 @@ void MertuneGUI::createTrayIconMenu()
     auto* menu = new QMenu(this);
     menu->addAction(toggleHiddenAction);
     menu->addSeparator();
-    menu->addAction(sendCoinsAction);
+    menu->addActions({sendCoinsAction, receiveCoinsAction});
     menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();

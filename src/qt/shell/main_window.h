@@ -79,7 +79,9 @@ private:
     QPointer<QProgressDialog> progressDialog;
 
     QActionGroup* const tabs;
+    QAction* overviewAction = nullptr;
     QAction* sendCoinsAction = nullptr;
+    QAction* receiveCoinsAction = nullptr;
     QAction* historyAction = nullptr;
 
     QAction* backupWalletAction = nullptr;

@@ -10,6 +10,7 @@
 #include "qt/models/client_model.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/transaction_table_model.h"
+#include "qt/pages/overview_page.h"
 #include "qt/shell/main_window.h"
 #include "qt/shell/unit_display_control.h"
 #include "qt/shell/wallet_frame.h"
@@ -71,7 +72,7 @@ struct MainWindow : testing::Test, CTestModels
     }
 
     template<typename Widget>
-    Widget* Find(const char* name = "") const
+    Widget* Find(const QString& name = {}) const
     {
         return window->findChild<Widget*>(name);
     }
@@ -98,10 +99,29 @@ TEST_F(MainWindow, TakesAWalletOnceAndLetsItGo)
     EXPECT_FALSE(window->addWallet(MertuneGUI::DEFAULT_WALLET, model.get()));
     EXPECT_FALSE(window->setCurrentWallet("another"));
     EXPECT_TRUE(Action("&Backup Wallet...").isEnabled());
-    EXPECT_TRUE(Find<QTableView>("transactions")->isVisible());
+    EXPECT_TRUE(Find<OverviewPage>()->isVisible());
     window->removeAllWallets();
-    EXPECT_EQ(Find<QTableView>("transactions"), nullptr) << "its model goes next";
+    EXPECT_EQ(Find<OverviewPage>(), nullptr) << "its model goes next";
     EXPECT_FALSE(Action("&Transactions").isEnabled());
+}
+
+TEST_F(MainWindow, ShowsMoreOfATransactionOfTheOverview)
+{
+    Attach();
+    for (const int nAmount : {1, 2, 3})
+        Give({NewAddress()}, nAmount * UNITS_PER_COIN);
+    Settle();
+    const QAbstractItemModel& rows = *model->getTransactionTableModel();
+    ASSERT_EQ(rows.rowCount(), 3);
+    Q_EMIT Find<OverviewPage>()->transactionClicked(rows.index(1, 0));
+    EXPECT_TRUE(Action("&Transactions").isChecked());
+    const auto& table = *Find<QTableView>("transactionTable");
+    EXPECT_TRUE(table.isVisible());
+    const QModelIndexList selected = table.selectionModel()->selectedRows();
+    ASSERT_EQ(selected.size(), 1);
+    EXPECT_EQ(selected[0].data(TransactionTableModel::TxIDRole),
+              rows.index(1, 0).data(TransactionTableModel::TxIDRole));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !Find<QLabel>("transactionSum")->text().isEmpty(); }));
 }
 
 TEST_F(MainWindow, GivesANoticeOfEachPayment)
@@ -255,7 +275,8 @@ TEST_F(MainWindow, ServesPeopleWhileOthersHoldTheLocks)
         WhenAsked<QDialog>([](QDialog& dialog) { dialog.reject(); });
         Action(text).trigger();
     }
-    for (const char* text : {"&Send", "&Transactions", "&Command-line options", "&Sending addresses..."})
+    for (const char* text :
+         {"&Send", "&Receive", "&Transactions", "&Overview", "&Command-line options", "&Sending addresses..."})
         Action(text).trigger();
     delete Find<HelpMessageDialog>();
     delete Find<AddressBookPage>();

@@ -24,6 +24,7 @@ bool WalletFrame::addWallet(const QString& name, const ClientModel& clientModel,
     view->showOutOfSyncWarning(outOfSync);
     walletStack->addWidget(view);
     walletViews[name] = view;
+    connect(view, &WalletView::historyWanted, this, &WalletFrame::historyWanted);
     connect(view, &WalletView::message, this, &WalletFrame::message);
     connect(view, &WalletView::encryptionStatusChanged, this, &WalletFrame::encryptionStatusChanged);
     connect(view, &WalletView::showProgress, this, &WalletFrame::showProgress);

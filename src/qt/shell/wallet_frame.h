@@ -32,6 +32,7 @@ public:
 
 Q_SIGNALS:
     // Of the views.
+    void historyWanted();
     void message(QString title, QString text, unsigned int nStyle);
     void encryptionStatusChanged(WalletModel::EncryptionStatus status);
     void showProgress(QString title, int nProgress);

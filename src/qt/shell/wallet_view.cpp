@@ -3,75 +3,48 @@
 #include "foundation/options.h"
 #include "foundation/ui_signals.h"
 #include "qt/kit/file_dialogs.h"
-#include "qt/kit/texts.h"
 #include "qt/kit/units.h"
 #include "qt/models/options_model.h"
 #include "qt/models/transaction_table_model.h"
+#include "qt/pages/overview_page.h"
+#include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
+#include "qt/pages/transaction_view.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
 #include <QHBoxLayout>
-#include <QHeaderView>
 #include <QLabel>
-#include <QTableView>
+#include <QPushButton>
 #include <QVBoxLayout>
 
-namespace {
-
-QFont HeaderFont(int nPoints, bool fBold)
-{
-    QFont font;
-    font.setPointSize(nPoints);
-    font.setBold(fBold);
-    return font;
-}
-
-constexpr qint64 kWideDate = 972'766'080; // 28 October 2000, 20:48
-
-// The newest on top.
-QTableView* NewTransactionList(TransactionTableModel& model)
-{
-    auto* list = new QTableView;
-    auto* order = new TransactionOrder(list);
-    order->setSourceModel(&model);
-    list->setModel(order);
-    list->setObjectName("transactions");
-    list->setSelectionBehavior(QTableView::SelectRows);
-    list->setAlternatingRowColors(true);
-    list->setShowGrid(false);
-    list->setWordWrap(false);
-    list->setTabKeyNavigation(false);
-    list->setSortingEnabled(true);
-    list->sortByColumn(TransactionTableModel::Date, Qt::DescendingOrder);
-    list->verticalHeader()->hide();
-
-    // Widths that fit the contents would be worked out from all rows.
-    const QFontMetrics text = list->fontMetrics();
-    list->setColumnWidth(TransactionTableModel::Status, 26);
-    list->setColumnWidth(TransactionTableModel::Watchonly, 26);
-    list->setColumnWidth(TransactionTableModel::Date, text.horizontalAdvance(GUIUtil::dateTimeStr(kWideDate)) + 14);
-    const QString longestType = TransactionTableModel::tr("Masternode Reward");
-    list->setColumnWidth(TransactionTableModel::Type, text.horizontalAdvance(longestType) + 24);
-    list->setColumnWidth(TransactionTableModel::Amount, text.horizontalAdvance("[-00000000.00000000]") + 14);
-    list->horizontalHeader()->setSectionResizeMode(TransactionTableModel::ToAddress, QHeaderView::Stretch);
-    return list;
-}
-
-} // namespace
+#include <initializer_list>
 
 WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
     : walletModel(model),
-      outOfSyncLabel(new QLabel(tr("(out of sync)"))),
-      transactionsPage(NewTransactionsPage()),
-      sendCoinsPage(new SendCoinsDialog)
+      overviewPage(new OverviewPage),
+      sendCoinsPage(new SendCoinsDialog),
+      receiveCoinsPage(new ReceiveCoinsDialog),
+      transactionView(new TransactionView),
+      transactionsPage(NewTransactionsPage())
 {
-    addWidget(transactionsPage);
-    addWidget(sendCoinsPage);
+    for (QWidget* page :
+         std::initializer_list<QWidget*>{overviewPage, sendCoinsPage, receiveCoinsPage, transactionsPage})
+        addWidget(page);
+    overviewPage->setClientModel(&clientModel);
     sendCoinsPage->setClientModel(&clientModel);
+    overviewPage->setWalletModel(&model);
     sendCoinsPage->setModel(&model);
-    connect(sendCoinsPage, &SendCoinsDialog::message, this, &WalletView::message);
+    receiveCoinsPage->setModel(&model);
+    transactionView->setModel(&model);
 
+    connect(overviewPage, &OverviewPage::transactionClicked, this, [this](const QModelIndex& index) {
+        Q_EMIT historyWanted();
+        transactionView->focusTransaction(index);
+    });
+    connect(transactionView, &TransactionView::doubleClicked, transactionView, &TransactionView::showDetails);
+    connect(transactionView, &TransactionView::message, this, &WalletView::message);
+    connect(sendCoinsPage, &SendCoinsDialog::message, this, &WalletView::message);
     connect(&model, &WalletModel::message, this, &WalletView::message);
     connect(&model, &WalletModel::encryptionStatusChanged, this, &WalletView::encryptionStatusChanged);
     connect(&model, &WalletModel::showProgress, this, &WalletView::showProgress);
@@ -84,29 +57,52 @@ QWidget* WalletView::NewTransactionsPage()
 {
     auto* header = new QFrame;
     header->setObjectName("frame_Header"); // for the style sheet
-    auto* headerLayout = new QHBoxLayout(header);
     auto* title = new QLabel(tr("HISTORY"));
-    title->setFont(HeaderFont(20, true));
-    outOfSyncLabel->setFont(HeaderFont(14, false));
-    outOfSyncLabel->setObjectName("labelTransactionsStatus");
-    outOfSyncLabel->setStyleSheet("QLabel { color: red; }");
-    outOfSyncLabel->setToolTip(
-        tr("The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex "
-           "network after a connection is established, but this process has not completed yet."));
-    headerLayout->addWidget(title);
-    headerLayout->addStretch();
-    headerLayout->addWidget(outOfSyncLabel);
+    QFont large;
+    large.setPointSize(20);
+    large.setBold(true);
+    title->setFont(large);
+    (new QHBoxLayout(header))->addWidget(title);
+
+    auto* sum = new QLabel;
+    sum->setObjectName("transactionSum");
+    sum->setMinimumWidth(200);
+    sum->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    connect(transactionView, &TransactionView::trxAmount, sum, &QLabel::setText);
+    auto* exportButton = new QPushButton(QIcon(":/icons/export"), tr("&Export"));
+    exportButton->setToolTip(tr("Export the data in the current tab to a file"));
+    connect(exportButton, &QPushButton::clicked, transactionView, &TransactionView::exportClicked);
+    auto* buttons = new QHBoxLayout;
+    buttons->addStretch();
+    for (QWidget* widget : std::initializer_list<QWidget*>{new QLabel(tr("Selected amount:")), sum, exportButton})
+        buttons->addWidget(widget);
 
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);
     layout->addWidget(header);
-    layout->addWidget(NewTransactionList(*walletModel.getTransactionTableModel()));
+    layout->addWidget(transactionView);
+    layout->addLayout(buttons);
     return page;
 }
 
 void WalletView::showOutOfSyncWarning(bool fShow)
 {
-    outOfSyncLabel->setVisible(fShow);
+    overviewPage->setOutOfSyncWarningVisible(fShow);
+}
+
+void WalletView::gotoOverviewPage()
+{
+    setCurrentWidget(overviewPage);
+}
+
+void WalletView::gotoSendCoinsPage()
+{
+    setCurrentWidget(sendCoinsPage);
+}
+
+void WalletView::gotoReceiveCoinsPage()
+{
+    setCurrentWidget(receiveCoinsPage);
 }
 
 void WalletView::processNewTransaction(int row)
@@ -144,11 +140,6 @@ void WalletView::backupWallet()
     else
         Q_EMIT message(tr("Backup Failed"), tr("There was an error trying to save the wallet data to %1.").arg(file),
                        MSG_ERROR);
-}
-
-void WalletView::gotoSendCoinsPage()
-{
-    setCurrentWidget(sendCoinsPage);
 }
 
 void WalletView::ShowAddressBook(AddressBookPage::Tab tab)

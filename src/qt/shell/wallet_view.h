@@ -8,8 +8,10 @@
 #include <QString>
 
 class ClientModel;
-class QLabel;
+class OverviewPage;
+class ReceiveCoinsDialog;
 class SendCoinsDialog;
+class TransactionView;
 
 // The pages of one wallet.
 class WalletView : public QStackedWidget
@@ -22,8 +24,10 @@ public:
 
     void showOutOfSyncWarning(bool fShow);
 
-    void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
+    void gotoOverviewPage();
     void gotoSendCoinsPage();
+    void gotoReceiveCoinsPage();
+    void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
 
     void backupWallet(); // asks for the file
     void usedSendingAddresses() { ShowAddressBook(AddressBookPage::Sending); }
@@ -38,6 +42,8 @@ public:
     void updateEncryptionStatus() { Q_EMIT encryptionStatusChanged(walletModel.getEncryptionStatus()); }
 
 Q_SIGNALS:
+    // The user wants to see more of a transaction than the overview tells.
+    void historyWanted();
     void message(QString title, QString text, unsigned int nStyle);
     void encryptionStatusChanged(WalletModel::EncryptionStatus status);
     void showProgress(QString title, int nProgress);
@@ -51,7 +57,9 @@ private:
     void processNewTransaction(int row);
 
     WalletModel& walletModel;
-    QLabel* const outOfSyncLabel;
-    QWidget* const transactionsPage;
+    OverviewPage* const overviewPage;
     SendCoinsDialog* const sendCoinsPage;
+    ReceiveCoinsDialog* const receiveCoinsPage;
+    TransactionView* const transactionView;
+    QWidget* const transactionsPage; // with that in it
 };
