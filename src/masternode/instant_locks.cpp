@@ -182,10 +182,13 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     for (const uint256& rival : rivals) {
         LogFormat("QuickTX::CheckForConflictingLocks - found two complete conflicting locks - removing both. %s %s\n",
                   txid.ToText(), rival.ToText());
-        End(quickTxLocks.at(rival));
+        CTransactionLock& rivalLock = quickTxLocks.at(rival);
+        End(rivalLock);
+        rivalLock.fDisputed = true;
     }
-    if (!rivals.empty()) {
+    if (!rivals.empty() || IsDisputed(lock.tx)) {
         End(lock);
+        lock.fDisputed = true;
         return false;
     }
     for (const CTxIn& txin : lock.tx.vin)
@@ -193,6 +196,18 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     nLockedInputs = quickTxLockedInputs.size();
     lock.state = LockState::Complete;
     return true;
+}
+
+bool CInstantLocks::IsDisputed(const CTransaction& tx) const
+{
+    std::set<COutPoint> spent;
+    for (const CTxIn& txin : tx.vin)
+        spent.insert(txin.prevout);
+    return std::ranges::any_of(quickTxLocks, [&](const auto& item) {
+        const CTransactionLock& lock = item.second;
+        return lock.fDisputed &&
+               std::ranges::any_of(lock.tx.vin, [&](const CTxIn& txin) { return spent.contains(txin.prevout); });
+    });
 }
 
 void CInstantLocks::End(CTransactionLock& lock)

@@ -86,6 +86,7 @@ private:
         int64_t nTimeout = 0;
         std::vector<uint256> votes; // by their names
         LockState state = LockState::Voting;
+        bool fDisputed = false; // masternodes have locked a rival, too
     };
     struct CEarlyVote
     {
@@ -97,8 +98,10 @@ private:
     void SetRequest(CTransactionLock& lock, LockRequest request) REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
-    // False when another complete lock holds one of the inputs: then both end.
+    // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
+    // these two are forgotten: it would take back what was final a moment ago.
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
+    bool IsDisputed(const CTransaction& tx) const REQUIRES(cs);
     void End(CTransactionLock& lock) REQUIRES(cs);
 
     mutable CRecursiveMutex cs;

@@ -454,6 +454,23 @@ TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), -1);
 }
 
+// Six masternodes of one owner can end a lock. With two rivals they could also take the payment back.
+TEST_F(LockVoting, LeavesAPaymentWhereItIsWhenItsLockEnds)
+{
+    const CTransaction tx = Payment();
+    Send("ix", tx);
+    SendVotes(tx, 1, 6);
+    const auto pblock = maker.Make(hashTip, {tx});
+    Add(pblock);
+    for (const CAmount nFee : {2'000'000, 3'000'000}) {
+        const CTransaction rival = Payment(nFee);
+        Send("ix", rival);
+        SendVotes(rival, 1, 6);
+    }
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
+    EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
+}
+
 TEST_F(LockVoting, SendsOwnRequestsAtOnce)
 {
     const CTransaction tx = Payment();
