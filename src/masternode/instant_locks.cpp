@@ -182,13 +182,10 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     for (const uint256& rival : rivals) {
         LogFormat("QuickTX::CheckForConflictingLocks - found two complete conflicting locks - removing both. %s %s\n",
                   txid.ToText(), rival.ToText());
-        CTransactionLock& rivalLock = quickTxLocks.at(rival);
-        End(rivalLock);
-        rivalLock.fDisputed = true;
+        End(quickTxLocks.at(rival));
     }
-    if (!rivals.empty() || IsDisputed(lock.tx)) {
+    if (!rivals.empty() || HasLockEndedOn(lock.tx)) {
         End(lock);
-        lock.fDisputed = true;
         return false;
     }
     for (const CTxIn& txin : lock.tx.vin)
@@ -198,14 +195,14 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     return true;
 }
 
-bool CInstantLocks::IsDisputed(const CTransaction& tx) const
+bool CInstantLocks::HasLockEndedOn(const CTransaction& tx) const
 {
     std::set<COutPoint> spent;
     for (const CTxIn& txin : tx.vin)
         spent.insert(txin.prevout);
     return std::ranges::any_of(quickTxLocks, [&](const auto& item) {
         const CTransactionLock& lock = item.second;
-        return lock.fDisputed &&
+        return lock.state == LockState::Ended &&
                std::ranges::any_of(lock.tx.vin, [&](const CTxIn& txin) { return spent.contains(txin.prevout); });
     });
 }

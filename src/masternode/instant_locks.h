@@ -65,7 +65,7 @@ public:
 
     // The memory pool has taken a transaction that it had refused.
     void NoteAccepted(const uint256& txid);
-    // Gives the inputs free. The transaction gets no other lock for the rest of the hour.
+    // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
     // Call it once a minute. True when inputs are free again.
     bool RemoveExpiredQuickTXLocks();
@@ -86,7 +86,6 @@ private:
         int64_t nTimeout = 0;
         std::vector<uint256> votes; // by their names
         LockState state = LockState::Voting;
-        bool fDisputed = false; // masternodes have locked a rival, too
     };
     struct CEarlyVote
     {
@@ -101,7 +100,7 @@ private:
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
     // these two are forgotten: it would take back what was final a moment ago.
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
-    bool IsDisputed(const CTransaction& tx) const REQUIRES(cs);
+    bool HasLockEndedOn(const CTransaction& tx) const REQUIRES(cs); // on one of its inputs
     void End(CTransactionLock& lock) REQUIRES(cs);
 
     mutable CRecursiveMutex cs;

@@ -423,6 +423,11 @@ TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
     EXPECT_THAT(listener->locked, IsEmpty());
     EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), uint256());
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+
+    const CTransaction another = Payment(3'000'000);
+    Send("ix", another);
+    SendVotes(another, 1, 6);
+    EXPECT_EQ(voting.GetLockSignatureCount(another.GetHash()), -1) << "each try may take blocks off";
 }
 
 TEST_F(LockVoting, ReplacesARivalInThePool)
