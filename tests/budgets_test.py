@@ -160,5 +160,22 @@ class Budgets(BudgetTest):
             self.assertEqual([peer["banscore"] for peer in node.rpc.getpeerinfo() if peer["banscore"]], [])
 
 
+class NoMasternodes(MasternodeTest):
+    def test_nobody_takes_the_money_for_himself(self):
+        """A node that finds no masternode starts over to look for them, again and again."""
+        blocks = make_blocks(SUPERBLOCK)
+        greedy = make_blocks(SUPERBLOCK, more=4000)[-1]
+        node, peer = self.make_node("keypool=10"), self.make_node("keypool=10")
+        for each in node, peer:
+            each.import_blocks(blocks[:-1])
+            each.set_clock(blocks[-1].time)
+        self.connect(node, peer)
+        node.finish_sync()
+        node.set_clock(node.clock + 5)
+        node.wait_until(lambda: node.rpc.mnsync("status")["RequestedMasternodeAssets"] < 999)
+        self.assertEqual(node.rpc.submitblock(greedy.data.hex()), "inconclusive")
+        self.assertIsNone(node.rpc.submitblock(blocks[-1].data.hex()))
+
+
 if __name__ == "__main__":
     unittest.main()

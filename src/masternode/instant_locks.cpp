@@ -184,7 +184,7 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
                   txid.ToText(), rival.ToText());
         End(quickTxLocks.at(rival));
     }
-    if (!rivals.empty()) {
+    if (!rivals.empty() || HasLockEndedOn(lock.tx)) {
         End(lock);
         return false;
     }
@@ -193,6 +193,18 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     nLockedInputs = quickTxLockedInputs.size();
     lock.state = LockState::Complete;
     return true;
+}
+
+bool CInstantLocks::HasLockEndedOn(const CTransaction& tx) const
+{
+    std::set<COutPoint> spent;
+    for (const CTxIn& txin : tx.vin)
+        spent.insert(txin.prevout);
+    return std::ranges::any_of(quickTxLocks, [&](const auto& item) {
+        const CTransactionLock& lock = item.second;
+        return lock.state == LockState::Ended &&
+               std::ranges::any_of(lock.tx.vin, [&](const CTxIn& txin) { return spent.contains(txin.prevout); });
+    });
 }
 
 void CInstantLocks::End(CTransactionLock& lock)

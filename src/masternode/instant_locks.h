@@ -65,7 +65,7 @@ public:
 
     // The memory pool has taken a transaction that it had refused.
     void NoteAccepted(const uint256& txid);
-    // Gives the inputs free. The transaction gets no other lock for the rest of the hour.
+    // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
     // Call it once a minute. True when inputs are free again.
     bool RemoveExpiredQuickTXLocks();
@@ -97,8 +97,10 @@ private:
     void SetRequest(CTransactionLock& lock, LockRequest request) REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
-    // False when another complete lock holds one of the inputs: then both end.
+    // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
+    // these two are forgotten: it would take back what was final a moment ago.
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
+    bool HasLockEndedOn(const CTransaction& tx) const REQUIRES(cs); // on one of its inputs
     void End(CTransactionLock& lock) REQUIRES(cs);
 
     mutable CRecursiveMutex cs;

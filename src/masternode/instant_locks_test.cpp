@@ -148,6 +148,13 @@ TEST_F(InstantLocks, EndTogetherWhenTwoHoldOneCoin)
         EXPECT_EQ(AddVotes(tx->GetHash(), 7, 16), 0) << "they do not come back";
     }
     EXPECT_EQ(locks.InstantLockOn(coin), uint256());
+
+    // Else a third one could take the place of the first, in the pool and in blocks.
+    Lock(third);
+    EXPECT_EQ(locks.CountMatchingVotes(third.GetHash()), -1);
+    EXPECT_EQ(locks.InstantLockOn(other), uint256());
+    Pass(3601);
+    locks.RemoveExpiredQuickTXLocks();
     Lock(third);
     EXPECT_EQ(locks.InstantLockOn(other), third.GetHash());
 }

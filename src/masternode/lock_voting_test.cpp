@@ -423,6 +423,11 @@ TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
     EXPECT_THAT(listener->locked, IsEmpty());
     EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), uint256());
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+
+    const CTransaction another = Payment(3'000'000);
+    Send("ix", another);
+    SendVotes(another, 1, 6);
+    EXPECT_EQ(voting.GetLockSignatureCount(another.GetHash()), -1) << "each try may take blocks off";
 }
 
 TEST_F(LockVoting, ReplacesARivalInThePool)
@@ -452,6 +457,23 @@ TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
     EXPECT_THAT(listener->locked, IsEmpty());
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), -1);
+}
+
+// Six masternodes of one owner can end a lock. With two rivals they could also take the payment back.
+TEST_F(LockVoting, LeavesAPaymentWhereItIsWhenItsLockEnds)
+{
+    const CTransaction tx = Payment();
+    Send("ix", tx);
+    SendVotes(tx, 1, 6);
+    const auto pblock = maker.Make(hashTip, {tx});
+    Add(pblock);
+    for (const CAmount nFee : {2'000'000, 3'000'000}) {
+        const CTransaction rival = Payment(nFee);
+        Send("ix", rival);
+        SendVotes(rival, 1, 6);
+    }
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
+    EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
 }
 
 TEST_F(LockVoting, SendsOwnRequestsAtOnce)

@@ -68,7 +68,7 @@ public:
     // call, all starts anew.
     bool IsBlockchainSynced();
     bool IsSyncFinished() const;
-    // Whether enough is known to make blocks: true also while it starts over by itself.
+    // Whether enough is known to make blocks and to judge them: true also while it starts over by itself.
     bool HasFinishedOnce() const;
     CMasternodeSyncStatus GetStatus() const;
 

@@ -169,7 +169,9 @@ public:
     }
 
 private:
-    bool KnowsVotes() const { return parts && parts->sync.IsSyncFinished(); }
+    // Also while it starts over, as it always does without masternodes: else each cycle's first blocks could take all
+    // that the community may spend.
+    bool KnowsVotes() const { return parts && parts->sync.HasFinishedOnce(); }
 
     const CSporkManager& sporks;
     const std::unique_ptr<CMasternodeParts>& parts; // null while the chain is loaded

@@ -261,12 +261,12 @@ class Block(typing.NamedTuple):
 
 
 @functools.cache
-def make_blocks(count, spacing=60, fork=0, seed=0):
-    """Valid blocks from height 1 on: 200 mined ones, then staked ones. The same numbers make the same blocks, and chains
-    with other seeds share the blocks up to the height `fork`. The first 24 cost nothing; 200 take seconds, so they are
-    kept for later runs."""
+def make_blocks(count, spacing=60, fork=0, seed=0, more=0):
+    """Valid blocks from height 1 on: 200 mined ones, then staked ones, the last of which creates so many coins `more`
+    than its reward. The same numbers make the same blocks, and chains with other seeds share the blocks up to the height
+    `fork`. The first 24 cost nothing; 200 take seconds, so they are kept for later runs."""
     program = PROGRAMS / "varnex-test-blocks"
-    arguments = [str(n) for n in (count, spacing, fork, seed)]
+    arguments = [str(n) for n in (count, spacing, fork, seed, more)]
     kept = PROGRAMS.parent / "test-blocks" / "-".join(arguments)
     if not kept.exists() or kept.stat().st_mtime < program.stat().st_mtime:
         text = subprocess.run([program, *arguments], check=True, capture_output=True, text=True).stdout
