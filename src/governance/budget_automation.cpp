@@ -4,6 +4,7 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "governance/budget_manager.h"
+#include "governance/sent_fee.h"
 #include "masternode/chain_view.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
@@ -49,19 +50,6 @@ int GetDepthInWallet(const CWallet& wallet, const uint256& txid)
     LOCK(wallet.cs_wallet);
     const CWalletTx* pwtx = wallet.GetWalletTx(txid);
     return pwtx ? pwtx->GetChainDepth() : -1;
-}
-
-// A payment of the wallet that carries the hash, which it may have sent before the last start. Zero without one.
-uint256 FindSentFee(const CWallet& wallet, const uint256& hash)
-{
-    const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
-    LOCK(cs_main);
-    LOCK(wallet.cs_wallet);
-    for (const auto& [txid, wtx] : wallet.mapWallet)
-        if (std::ranges::find(wtx.vout, script, &CTxOut::scriptPubKey) != wtx.vout.end())
-            if (wtx.GetChainDepth() >= 0)
-                return txid;
-    return {};
 }
 
 // The id of the payment. Zero, with the reason in the log, when nothing was sent.
@@ -147,7 +135,8 @@ void CBudgetManager::SubmitFinalBudget(int nHeight)
     LOCK(csNewBlock);
     CWallet& wallet = *automation.pWallet;
     if (hashOfLastFee != hash)
-        txidOfLastFee = FindSentFee(wallet, hash); // once, as large wallets take their time
+        txidOfLastFee =
+            FindSentFee(wallet, hash, CFinalizedBudget::kKind.nFee); // once, as large wallets take their time
     hashOfLastFee = hash;
     const int nDepth = GetDepthInWallet(wallet, txidOfLastFee);
     if (nDepth < 0) {
