@@ -83,7 +83,7 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
     RequireReadyToPay();
     const CBudgetProposal proposal = ProposalFromParams(params);
     RequireNewAndValid(Proposals(), proposal, "Proposal");
-    return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), "proposal");
+    return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "proposal");
 }
 
 UniValue submitbudget(const UniValue& params, bool fHelp)

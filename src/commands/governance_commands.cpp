@@ -5,6 +5,7 @@
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
 #include "foundation/text.h"
+#include "governance/sent_fee.h"
 #include "masternode/local_masternode.h"
 #include "masternode/masternode_config.h"
 #include "masternode/masternode_list.h"
@@ -60,11 +61,13 @@ void RequireReadyToPay()
     RequireSync(!Node().chain.IsInitialSync());
 }
 
-UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, const std::string& strWhat)
+UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, const std::string& strWhat)
 {
     CWallet& wallet = RequireWallet().wallet;
     LOCK(cs_main); // nobody else spends these coins in between
     LOCK(wallet.cs_wallet);
+    if (const uint256 txid = FindSentFee(wallet, hash, nAmount); !txid.IsNull())
+        return txid.ToText();
     CWalletTx wtx;
     CPoolKeyReservation changeKey(wallet);
     if (!Make(wallet, wtx, changeKey, hash, false))

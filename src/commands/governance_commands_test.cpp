@@ -85,6 +85,8 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
     const std::string strFee = Run(kCommands[0].first, kCommands[0].second);
     ASSERT_EQ(Pooled().size(), 1) << strFee;
     EXPECT_EQ(strFee, '"' + Pooled().front().GetHash().ToText() + '"');
+    EXPECT_EQ(Run(kCommands[0].first, kCommands[0].second), strFee) << "once is enough";
+    EXPECT_EQ(Pooled().size(), 1);
     EXPECT_THAT(Run(kCommands[1].first, kCommands[1].second), HasSubstr("Please check your wallet balance."));
 }
 
