@@ -139,12 +139,13 @@ void CBudgetManager::SubmitFinalBudget(int nHeight)
             FindSentFee(wallet, hash, CFinalizedBudget::kKind.nFee); // once, as large wallets take their time
     hashOfLastFee = hash;
     const int nDepth = GetDepthInWallet(wallet, txidOfLastFee);
-    if (nDepth < 0) {
-        txidOfLastFee = PayFee(wallet, hash);
-        return;
-    }
     // One more than others ask for: their last block may still be on its way.
     const int64_t nRequired = Params().GetProposalFeeConfirmations() + 1;
+    if (nDepth < 0) {
+        if (nBlockStart - nHeight > nRequired) // or it would be paid for nothing
+            txidOfLastFee = PayFee(wallet, hash);
+        return;
+    }
     if (nDepth < nRequired) {
         LogFormatCategory("mnbudget",
                           "CBudgetManager::SubmitFinalBudget - Collateral requires at least %d confirmations - %s - %d "

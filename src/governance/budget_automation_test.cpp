@@ -57,7 +57,8 @@ TEST_F(FinalBudgetFee, IsPaidOnce)
 {
     StartManager(nullptr)->SubmitFinalBudget(280);
     StartManager(wallet.get())->SubmitFinalBudget(279);
-    EXPECT_EQ(Pooled().size(), 0) << "too early, or from no wallet";
+    StartManager(wallet.get())->SubmitFinalBudget(281);
+    EXPECT_EQ(Pooled().size(), 0) << "too early, too late, or from no wallet";
     for (int i = 0; i < 3; ++i)
         StartManager(wallet.get())->SubmitFinalBudget(280);
     ASSERT_EQ(Pooled().size(), 1);
