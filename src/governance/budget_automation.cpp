@@ -80,13 +80,15 @@ void CBudgetManager::VoteForMatchingBudget()
     const CBlockIndex* pindexTip = world.chain.GetTip();
     if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr)
         return;
+    // They tell of the next cycle alone. Before anybody has to decide about that, people may change their minds.
+    const int nNextStart = NextCycleStart(pindexTip->nHeight);
+    if (nNextStart - pindexTip->nHeight > FinalizationBlocks())
+        return;
     const Proposals expected = GetBudget();
     if (expected.empty())
         return;
     for (const CVotedObject<CFinalizedBudget>& budget : finalBudgets.List()) {
-        // Until a later cycle comes, people may change their minds.
-        if (!budget.fValid || budget.object.nBlockStart > NextCycleStart(pindexTip->nHeight) ||
-            !Pays(budget.object, expected))
+        if (!budget.fValid || budget.object.nBlockStart != nNextStart || !Pays(budget.object, expected))
             continue;
         const auto votes = finalBudgets.ListVotes(budget.hash);
         const uint256 key = voter->collateral.HashKey();
