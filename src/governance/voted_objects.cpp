@@ -123,6 +123,14 @@ bool CVotedObjects<Object>::IsVoteKnown(const uint256& hash) const
 }
 
 template<typename Object>
+bool CVotedObjects<Object>::IsKept(const uint256& hash) const
+{
+    LOCK(cs);
+    const auto* pBallot = ballots.Find(hash);
+    return entries.contains(pBallot ? pBallot->vote.GetObjectHash() : hash);
+}
+
+template<typename Object>
 auto CVotedObjects<Object>::FindVoteToServe(const uint256& hash) -> std::optional<Vote>
 {
     LOCK(cs);

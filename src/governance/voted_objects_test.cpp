@@ -371,6 +371,20 @@ TEST_F(VoteMessages, PunishOnlyForgers)
     EXPECT_EQ(Yeas(hash), 0);
 }
 
+TEST_F(VoteMessages, ProlongTheSynchronisationOnlyWithWhatIsKept)
+{
+    const uint256 hash = Add(objects, Question());
+    const int64_t nBefore = sync.GetStatus().lastCommunityItem;
+    CBudgetVote refused = Signed(Vote(hash), vMasternodes[0]);
+    refused.vin.nSequence = 1;
+    for (const CBudgetVote& vote : {refused, Signed(Vote(uint256(5)), vMasternodes[0])})
+        for (int i = 0; i < 2; ++i)
+            PenaltyFor("mcvote", vote);
+    EXPECT_EQ(sync.GetStatus().lastCommunityItem, nBefore);
+    PenaltyFor("mcvote", Signed(Vote(hash), vMasternodes[0]));
+    EXPECT_EQ(sync.GetStatus().lastCommunityItem, GetTime());
+}
+
 TEST_F(VoteMessages, AnswerForAllOnceOnTheMainNetwork)
 {
     EXPECT_EQ(PenaltyFor("mncvs", uint256()), 0);
