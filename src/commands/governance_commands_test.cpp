@@ -90,6 +90,16 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
     EXPECT_THAT(Run(kCommands[1].first, kCommands[1].second), HasSubstr("Please check your wallet balance."));
 }
 
+TEST_F(GovernanceCommands, TakeNoFeeThatComesTooLate)
+{
+    const std::string strAddress = CEncodedAddress(NewAddress()).ToBase58();
+    const std::string strParams = R"(["tea", "tea.example", 1, 288, ")" + strAddress + R"(", 10])";
+    Grow(282 - static_cast<size_t>(chain->GetChainHeight()));
+    SetMockTime(chain->GetTip()->nTime);
+    EXPECT_THAT(Run("preparebudget", strParams), HasSubstr("in time. Next valid block: 432"));
+    EXPECT_EQ(Pooled().size(), 0);
+}
+
 TEST_F(GovernanceCommands, ShowWhatStrangersSay)
 {
     CVotedFile<CFinalizedBudget> finalBudgets;
