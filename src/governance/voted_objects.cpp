@@ -424,6 +424,8 @@ void CVotedObjects<Object>::LookForLostFees()
 template<typename Object>
 void CVotedObjects<Object>::CheckAndRemove()
 {
+    if (world.chain.IsImporting())
+        return; // the blocks with the fees may be yet to come
     LookForLostFees();
     // After a start most masternodes are missing, and their votes with them: a few must not decide for all.
     const int nTenth = world.sync.IsSyncFinished() ? GetTenthOfMasternodes() : std::numeric_limits<int>::max();

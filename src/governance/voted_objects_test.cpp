@@ -130,6 +130,10 @@ TEST_F(VotedObjects, LoseThoseWhoseFeeIsGone)
     const uint256 hash = Add(proposals, Request());
     chain.Replace(10);
     transactions.transactions.clear();
+    chain.fImporting = true;
+    proposals.CheckAndRemove();
+    EXPECT_TRUE(proposals.Find(hash)) << "its block may come next";
+    chain.fImporting = false;
     proposals.CheckAndRemove();
     EXPECT_FALSE(proposals.Find(hash));
     EXPECT_FALSE(proposals.IsKnown(hash)) << "it may be paid for again";
