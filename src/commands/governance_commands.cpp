@@ -4,6 +4,7 @@
 #include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
+#include "foundation/settings.h"
 #include "foundation/text.h"
 #include "governance/sent_fee.h"
 #include "masternode/local_masternode.h"
@@ -51,6 +52,8 @@ std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, 
 
 void RequireSync(bool fSynced)
 {
+    if (fLiteMode)
+        throw std::runtime_error("Peers do not hear of proposals from a node with -litemode.");
     if (!fSynced)
         throw std::runtime_error("Must wait for client to sync with masternode network. Try again in a minute or so.");
 }

@@ -1,5 +1,6 @@
 #include "commands/node_for_tests.h"
 #include "commands/node_wallet.h"
+#include "foundation/settings.h"
 #include "governance/budget_manager.h"
 #include "governance/community_vote_manager.h"
 #include "governance/node_budget_chain.h"
@@ -73,6 +74,9 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
     SetMockTime(chain->GetTip()->nTime + 24 * 60 * 60);
     ExpectRefusal("error -1: Must wait for client to sync");
     SetMockTime(chain->GetTip()->nTime);
+    fLiteMode = true;
+    ExpectRefusal("error -1: Peers do not hear");
+    fLiteMode = false;
     chainHooks.txidLocked = uint256(1); // others have locked its coins
     ExpectRefusal("error -4: ");
     chainHooks.txidLocked = uint256();
