@@ -1,3 +1,4 @@
+#include "chaindata/chain_params.h"
 #include "chainstate/block_index.h"
 #include "commands/context.h"
 #include "commands/governance_commands.h"
@@ -82,8 +83,13 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
                   kCliProposal, kRpcProposal);
     RequireReadyToPay();
     const CBudgetProposal proposal = ProposalFromParams(params);
+    // "submitbudget" takes it only while its start is ahead, and with a confirmed fee.
+    if (proposal.nBlockStart - Node().chain.GetChainHeight() <= Params().GetProposalFeeConfirmations())
+        throw std::runtime_error(
+            FormatString("Invalid block start, the fee would not be confirmed in time. Next valid block: %d",
+                         proposal.nBlockStart + GetBudgetCycleBlocks()));
     RequireNewAndValid(Proposals(), proposal, "Proposal");
-    return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), "proposal");
+    return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "proposal");
 }
 
 UniValue submitbudget(const UniValue& params, bool fHelp)

@@ -58,7 +58,7 @@ UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
     RequireReadyToPay();
     const CCommunityProposal proposal = ProposalFromParams(params);
     RequireNewAndValid(Proposals(), proposal, "Community Proposal");
-    return PayFee(GetCommunityVoteSystemCollateralTX, proposal.GetHash(), "community proposal");
+    return PayFee(GetCommunityVoteSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "community proposal");
 }
 
 UniValue submitcommunityproposal(const UniValue& params, bool fHelp)

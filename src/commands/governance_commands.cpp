@@ -4,7 +4,9 @@
 #include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
+#include "foundation/settings.h"
 #include "foundation/text.h"
+#include "governance/sent_fee.h"
 #include "masternode/local_masternode.h"
 #include "masternode/masternode_config.h"
 #include "masternode/masternode_list.h"
@@ -50,6 +52,8 @@ std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, 
 
 void RequireSync(bool fSynced)
 {
+    if (fLiteMode)
+        throw std::runtime_error("Peers do not hear of proposals from a node with -litemode.");
     if (!fSynced)
         throw std::runtime_error("Must wait for client to sync with masternode network. Try again in a minute or so.");
 }
@@ -60,11 +64,13 @@ void RequireReadyToPay()
     RequireSync(!Node().chain.IsInitialSync());
 }
 
-UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, const std::string& strWhat)
+UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, const std::string& strWhat)
 {
     CWallet& wallet = RequireWallet().wallet;
     LOCK(cs_main); // nobody else spends these coins in between
     LOCK(wallet.cs_wallet);
+    if (const uint256 txid = FindSentFee(wallet, hash, nAmount); !txid.IsNull())
+        return txid.ToText();
     CWalletTx wtx;
     CPoolKeyReservation changeKey(wallet);
     if (!Make(wallet, wtx, changeKey, hash, false))

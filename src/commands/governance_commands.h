@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/amount.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/text.h"
@@ -32,8 +33,8 @@ void RequireSync(bool fSynced);
 void RequireReadyToPay();
 
 using MakeFeeTransaction = bool(CWallet&, CWalletTx&, CPoolKeyReservation&, const uint256& hash, bool fQuickTX);
-// Sends the fee, and returns the id of its transaction.
-UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, const std::string& strWhat);
+// Sends the fee, unless the wallet has sent it before, and returns the id of its transaction.
+UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, const std::string& strWhat);
 
 // For a proposal that nobody has paid for yet. `strTitle` begins the reason.
 template<typename Object>

@@ -1,5 +1,6 @@
 #include "commands/node_for_tests.h"
 #include "commands/node_wallet.h"
+#include "foundation/settings.h"
 #include "governance/budget_manager.h"
 #include "governance/community_vote_manager.h"
 #include "governance/node_budget_chain.h"
@@ -73,6 +74,9 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
     SetMockTime(chain->GetTip()->nTime + 24 * 60 * 60);
     ExpectRefusal("error -1: Must wait for client to sync");
     SetMockTime(chain->GetTip()->nTime);
+    fLiteMode = true;
+    ExpectRefusal("error -1: Peers do not hear");
+    fLiteMode = false;
     chainHooks.txidLocked = uint256(1); // others have locked its coins
     ExpectRefusal("error -4: ");
     chainHooks.txidLocked = uint256();
@@ -85,7 +89,19 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
     const std::string strFee = Run(kCommands[0].first, kCommands[0].second);
     ASSERT_EQ(Pooled().size(), 1) << strFee;
     EXPECT_EQ(strFee, '"' + Pooled().front().GetHash().ToText() + '"');
+    EXPECT_EQ(Run(kCommands[0].first, kCommands[0].second), strFee) << "once is enough";
+    EXPECT_EQ(Pooled().size(), 1);
     EXPECT_THAT(Run(kCommands[1].first, kCommands[1].second), HasSubstr("Please check your wallet balance."));
+}
+
+TEST_F(GovernanceCommands, TakeNoFeeThatComesTooLate)
+{
+    const std::string strAddress = CEncodedAddress(NewAddress()).ToBase58();
+    const std::string strParams = R"(["tea", "tea.example", 1, 288, ")" + strAddress + R"(", 10])";
+    Grow(282 - static_cast<size_t>(chain->GetChainHeight()));
+    SetMockTime(chain->GetTip()->nTime);
+    EXPECT_THAT(Run("preparebudget", strParams), HasSubstr("in time. Next valid block: 432"));
+    EXPECT_EQ(Pooled().size(), 0);
 }
 
 TEST_F(GovernanceCommands, ShowWhatStrangersSay)

@@ -4,6 +4,7 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "governance/budget_manager.h"
+#include "governance/sent_fee.h"
 #include "masternode/chain_view.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
@@ -51,19 +52,6 @@ int GetDepthInWallet(const CWallet& wallet, const uint256& txid)
     return pwtx ? pwtx->GetChainDepth() : -1;
 }
 
-// A payment of the wallet that carries the hash, which it may have sent before the last start. Zero without one.
-uint256 FindSentFee(const CWallet& wallet, const uint256& hash)
-{
-    const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
-    LOCK(cs_main);
-    LOCK(wallet.cs_wallet);
-    for (const auto& [txid, wtx] : wallet.mapWallet)
-        if (std::ranges::find(wtx.vout, script, &CTxOut::scriptPubKey) != wtx.vout.end())
-            if (wtx.GetChainDepth() >= 0)
-                return txid;
-    return {};
-}
-
 // The id of the payment. Zero, with the reason in the log, when nothing was sent.
 uint256 PayFee(CWallet& wallet, const uint256& hash)
 {
@@ -92,13 +80,15 @@ void CBudgetManager::VoteForMatchingBudget()
     const CBlockIndex* pindexTip = world.chain.GetTip();
     if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr)
         return;
+    // They tell of the next cycle alone. Before anybody has to decide about that, people may change their minds.
+    const int nNextStart = NextCycleStart(pindexTip->nHeight);
+    if (nNextStart - pindexTip->nHeight > FinalizationBlocks())
+        return;
     const Proposals expected = GetBudget();
     if (expected.empty())
         return;
     for (const CVotedObject<CFinalizedBudget>& budget : finalBudgets.List()) {
-        // Until a later cycle comes, people may change their minds.
-        if (!budget.fValid || budget.object.nBlockStart > NextCycleStart(pindexTip->nHeight) ||
-            !Pays(budget.object, expected))
+        if (!budget.fValid || budget.object.nBlockStart != nNextStart || !Pays(budget.object, expected))
             continue;
         const auto votes = finalBudgets.ListVotes(budget.hash);
         const uint256 key = voter->collateral.HashKey();
@@ -147,15 +137,17 @@ void CBudgetManager::SubmitFinalBudget(int nHeight)
     LOCK(csNewBlock);
     CWallet& wallet = *automation.pWallet;
     if (hashOfLastFee != hash)
-        txidOfLastFee = FindSentFee(wallet, hash); // once, as large wallets take their time
+        txidOfLastFee =
+            FindSentFee(wallet, hash, CFinalizedBudget::kKind.nFee); // once, as large wallets take their time
     hashOfLastFee = hash;
     const int nDepth = GetDepthInWallet(wallet, txidOfLastFee);
-    if (nDepth < 0) {
-        txidOfLastFee = PayFee(wallet, hash);
-        return;
-    }
     // One more than others ask for: their last block may still be on its way.
     const int64_t nRequired = Params().GetProposalFeeConfirmations() + 1;
+    if (nDepth < 0) {
+        if (nBlockStart - nHeight > nRequired) // or it would be paid for nothing
+            txidOfLastFee = PayFee(wallet, hash);
+        return;
+    }
     if (nDepth < nRequired) {
         LogFormatCategory("mnbudget",
                           "CBudgetManager::SubmitFinalBudget - Collateral requires at least %d confirmations - %s - %d "

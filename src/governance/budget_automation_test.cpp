@@ -28,6 +28,7 @@ protected:
                                        .nAmount = 10 * UNITS_PER_COIN,
                                        .address = BuildScriptForDestination(CKeyID())};
         const uint256 hash = proposal.GetHash();
+        expected.vecBudgetPayments = {{hash, proposal.address, proposal.nAmount}};
         file.mapObjects[hash] = {proposal, {{mn.vin.prevout.HashKey(), {mn.vin, hash, VOTE_YES, GetTime()}}}};
     }
 
@@ -49,13 +50,15 @@ protected:
     CMasternodeBudgets budgets;
     CMasternodeSync sync{view, list, budgets, sporks, peers};
     CVotedFile<CBudgetProposal> file;
+    CFinalizedBudget expected{.strBudgetName = "main", .nBlockStart = 288};
 };
 
 TEST_F(FinalBudgetFee, IsPaidOnce)
 {
     StartManager(nullptr)->SubmitFinalBudget(280);
     StartManager(wallet.get())->SubmitFinalBudget(279);
-    EXPECT_EQ(Pooled().size(), 0) << "too early, or from no wallet";
+    StartManager(wallet.get())->SubmitFinalBudget(281);
+    EXPECT_EQ(Pooled().size(), 0) << "too early, too late, or from no wallet";
     for (int i = 0; i < 3; ++i)
         StartManager(wallet.get())->SubmitFinalBudget(280);
     ASSERT_EQ(Pooled().size(), 1);
@@ -73,6 +76,20 @@ TEST_F(FinalBudgetFee, IsPaidOnce)
     EXPECT_EQ(manager->finalBudgets.List().front().object.nFeeTXHash, txid);
     manager->SubmitFinalBudget(287);
     EXPECT_EQ(Pooled().size(), 0);
+}
+
+// Anybody can send coins with the hash of a budget that others expect too.
+TEST_F(FinalBudgetFee, IsNoSmallPaymentWithItsHash)
+{
+    const uint256 hash = expected.GetHash();
+    const CScript script = CScript() << OP_RETURN << std::span(hash.begin(), hash.size());
+    CAmount nFee;
+    std::string strReason;
+    ASSERT_TRUE(CTestWalletChain::Pay(*wallet, script, UNITS_PER_COIN, nFee, strReason)) << strReason;
+    SetMockTime(GetTime() + 1000); // for the next block
+    Confirm();
+    StartManager(wallet.get())->SubmitFinalBudget(280);
+    EXPECT_EQ(Pooled().size(), 1);
 }
 
 TEST_F(FinalBudgetFee, ComesFromNoLockedWallet)

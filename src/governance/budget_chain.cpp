@@ -13,7 +13,8 @@ bool CarriesData(const CScript& script)
     return !script.empty() && script[0] == OP_RETURN;
 }
 
-// False with the reason when the transaction does not pay such a fee.
+} // namespace
+
 bool PaysFee(const CTransaction& tx, const uint256& hashObject, CAmount nAmount, std::string& strError)
 {
     if (tx.vout.empty() || tx.nLockTime != 0u) {
@@ -33,8 +34,6 @@ bool PaysFee(const CTransaction& tx, const uint256& hashObject, CAmount nAmount,
     strError = FormatString("Couldn't find opReturn %s in %s", hashObject.ToText(), tx.ToText());
     return false;
 }
-
-} // namespace
 
 int GetDepth(const CBlockIndex* pindexTip, const CBlockIndex* pindex)
 {

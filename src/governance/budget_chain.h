@@ -60,6 +60,9 @@ struct CFee
     }
 };
 
+// Whether it burns at least `nAmount` for the object. False with the reason.
+bool PaysFee(const CTransaction& tx, const uint256& hashObject, CAmount nAmount, std::string& strError);
+
 // Looks for the payment of at least `nAmount` that carries the hash of the object. `strError` tells why it is not good.
 CFee FindFee(const CBudgetChain& chain, const CBlockIndex* pindexTip, const uint256& txid, const uint256& hashObject,
              CAmount nAmount, std::string& strError);

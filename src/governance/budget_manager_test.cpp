@@ -37,11 +37,11 @@ protected:
     uint256 Propose(const CBudgetProposal& proposal) { return Add(manager.proposals, proposal); }
 
     // Pays the proposals of Proposal() with these numbers.
-    static CFinalizedBudget Budget(const std::vector<uint64_t>& vNumbers)
+    static CFinalizedBudget Budget(const std::vector<uint64_t>& vNumbers, int nPayments = 1)
     {
         CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = 288};
         for (const uint64_t n : vNumbers) {
-            const CBudgetProposal proposal = Proposal(n);
+            const CBudgetProposal proposal = Proposal(n, 10, nPayments);
             budget.vecBudgetPayments.push_back({proposal.GetHash(), proposal.address, proposal.nAmount});
         }
         return budget;
@@ -308,17 +308,17 @@ INSTANTIATE_TEST_SUITE_P(Cycles, RivalBudgets, testing::Range(0, 30));
 
 TEST_F(Budgets, GetTheVoteOfWhoeverExpectsThem)
 {
-    std::vector<uint256> proposals{Propose(Proposal(1)), Propose(Proposal(2))};
+    std::vector<uint256> proposals{Propose(Proposal(1, 10, 2)), Propose(Proposal(2, 10, 2))};
     Support(proposals[0], 20);
     Support(proposals[1], 10);
     Pass(1000);
-    const uint256 hashOther = Decide(Budget({2, 1}));
-    const uint256 hash = Decide(Budget({1, 2}));
-    CFinalizedBudget late = Budget({1, 2});
+    const uint256 hashOther = Decide(Budget({2, 1}, 2));
+    const uint256 hash = Decide(Budget({1, 2}, 2));
+    CFinalizedBudget late = Budget({1, 2}, 2);
     late.nBlockStart = 432;
     const uint256 hashLate = Decide(late);
 
-    const auto VotesOf = [&](const std::string& strMode) {
+    const auto VotesOf = [&](const std::string& strMode, const uint256& hashWanted) {
         CBudgetManager node(
             world,
             {.strBudgetVoteMode = strMode, .GetVoter = [this] {
@@ -331,7 +331,7 @@ TEST_F(Budgets, GetTheVoteOfWhoeverExpectsThem)
         for (int i = 0; i < 100; ++i) {
             node.CheckAndRemove();
             Pass(10);
-            const auto votes = node.finalBudgets.ListVotes(hash);
+            const auto votes = node.finalBudgets.ListVotes(hashWanted);
             if (!votes.empty() && nFirstVote == 0)
                 nFirstVote = votes[0].vote.nTime;
             EXPECT_TRUE(votes.empty() || votes[0].vote.nTime == nFirstVote) << "once is enough";
@@ -340,8 +340,13 @@ TEST_F(Budgets, GetTheVoteOfWhoeverExpectsThem)
             counts.push_back(node.finalBudgets.ListVotes(budget).size());
         return counts;
     };
-    EXPECT_THAT(VotesOf("auto"), ElementsAre(1, 0, 0));
-    EXPECT_THAT(VotesOf("suggest"), ElementsAre(0, 0, 0));
+    GrowTo(279);
+    EXPECT_THAT(VotesOf("auto", hash), ElementsAre(0, 0, 0)) << "people may change their minds";
+    GrowTo(280);
+    EXPECT_THAT(VotesOf("auto", hash), ElementsAre(1, 0, 0));
+    EXPECT_THAT(VotesOf("suggest", hash), ElementsAre(0, 0, 0));
+    GrowTo(424);
+    EXPECT_THAT(VotesOf("auto", hashLate), ElementsAre(0, 0, 1)) << "what the last cycle should have paid is over";
 }
 
 TEST_F(Budgets, KeepTheirFileAsAllNodesDo)

@@ -30,8 +30,16 @@ public:
         : objects(objectsIn), world(worldIn)
     {}
 
-    bool IsKnown(const uint256& hash) const { return NoteIf(objects.IsKnown(hash), hash); }
-    bool IsVoteKnown(const uint256& hash) const { return NoteIf(objects.IsVoteKnown(hash), hash); }
+    bool IsKnown(const uint256& hash) const
+    {
+        NoteItem(hash);
+        return objects.IsKnown(hash);
+    }
+    bool IsVoteKnown(const uint256& hash) const
+    {
+        NoteItem(hash);
+        return objects.IsVoteKnown(hash);
+    }
 
     void HandleObject(CNode& sender, CDataStream& payload)
     {
@@ -42,7 +50,9 @@ public:
         if (!world.sync.IsBlockchainSynced() || IsKnown(hash))
             return;
         std::string strError;
-        if (!NoteIf(objects.Add(object, strError), hash))
+        if (objects.Add(object, strError))
+            NoteItem(hash);
+        else
             LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strObject, hash.ToText(), strError);
     }
 
@@ -56,11 +66,10 @@ public:
             return;
         std::string strError;
         const VoteVerdict verdict = objects.AddVote(vote, strError, true);
-        if (NoteIf(verdict == VoteVerdict::Counted || verdict == VoteVerdict::Early, hash)) {
-            if (verdict == VoteVerdict::Early)
-                AskForObject(sender, vote.GetObjectHash());
-            return;
-        }
+        if (verdict == VoteVerdict::Counted)
+            return NoteItem(hash);
+        if (verdict == VoteVerdict::Early)
+            return AskForObject(sender, vote.GetObjectHash());
         LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strVote, hash.ToText(), strError);
         if (verdict == VoteVerdict::BadSignature && world.sync.IsSyncFinished() && !MayHaveOldKey(vote))
             Punish(kBadSignaturePenalty);
@@ -75,12 +84,12 @@ public:
 private:
     static constexpr const CVotedKind& kKind = Object::kKind;
 
-    // Whatever a peer has prolongs the synchronisation, also when we know it.
-    bool NoteIf(bool fNews, const uint256& hash) const
+    // Whatever a peer has prolongs the synchronisation, also when we know it, but not what it may have made up: with
+    // that, it could keep us from ever checking what blocks pay.
+    void NoteItem(const uint256& hash) const
     {
-        if (fNews)
+        if (objects.IsKept(hash))
             world.sync.NoteItemSeen(kKind.asset, hash);
-        return fNews;
     }
     // It need not be asked for any more.
     void NoteArrival(CNode& sender, const CInv& inv) const

@@ -123,6 +123,14 @@ bool CVotedObjects<Object>::IsVoteKnown(const uint256& hash) const
 }
 
 template<typename Object>
+bool CVotedObjects<Object>::IsKept(const uint256& hash) const
+{
+    LOCK(cs);
+    const auto* pBallot = ballots.Find(hash);
+    return entries.contains(pBallot ? pBallot->vote.GetObjectHash() : hash);
+}
+
+template<typename Object>
 auto CVotedObjects<Object>::FindVoteToServe(const uint256& hash) -> std::optional<Vote>
 {
     LOCK(cs);
@@ -416,6 +424,8 @@ void CVotedObjects<Object>::LookForLostFees()
 template<typename Object>
 void CVotedObjects<Object>::CheckAndRemove()
 {
+    if (world.chain.IsImporting())
+        return; // the blocks with the fees may be yet to come
     LookForLostFees();
     // After a start most masternodes are missing, and their votes with them: a few must not decide for all.
     const int nTenth = world.sync.IsSyncFinished() ? GetTenthOfMasternodes() : std::numeric_limits<int>::max();

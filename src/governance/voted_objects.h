@@ -120,6 +120,8 @@ public:
     // Nobody needs to be asked for it: it is there, or waits for its fee, or was refused.
     bool IsKnown(const uint256& hash) const;
     bool IsVoteKnown(const uint256& hash) const;
+    // An object that is there, or a vote on one. Nobody can make up any number of these.
+    bool IsKept(const uint256& hash) const;
     // None when the listed key of its masternode has not signed it.
     std::optional<Vote> FindVoteToServe(const uint256& hash);
 

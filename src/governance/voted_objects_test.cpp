@@ -130,6 +130,10 @@ TEST_F(VotedObjects, LoseThoseWhoseFeeIsGone)
     const uint256 hash = Add(proposals, Request());
     chain.Replace(10);
     transactions.transactions.clear();
+    chain.fImporting = true;
+    proposals.CheckAndRemove();
+    EXPECT_TRUE(proposals.Find(hash)) << "its block may come next";
+    chain.fImporting = false;
     proposals.CheckAndRemove();
     EXPECT_FALSE(proposals.Find(hash));
     EXPECT_FALSE(proposals.IsKnown(hash)) << "it may be paid for again";
@@ -369,6 +373,20 @@ TEST_F(VoteMessages, PunishOnlyForgers)
     List(vMasternodes[1]);
     EXPECT_EQ(PenaltyFor("mcvote", old), 0);
     EXPECT_EQ(Yeas(hash), 0);
+}
+
+TEST_F(VoteMessages, ProlongTheSynchronisationOnlyWithWhatIsKept)
+{
+    const uint256 hash = Add(objects, Question());
+    const int64_t nBefore = sync.GetStatus().lastCommunityItem;
+    CBudgetVote refused = Signed(Vote(hash), vMasternodes[0]);
+    refused.vin.nSequence = 1;
+    for (const CBudgetVote& vote : {refused, Signed(Vote(uint256(5)), vMasternodes[0])})
+        for (int i = 0; i < 2; ++i)
+            PenaltyFor("mcvote", vote);
+    EXPECT_EQ(sync.GetStatus().lastCommunityItem, nBefore);
+    PenaltyFor("mcvote", Signed(Vote(hash), vMasternodes[0]));
+    EXPECT_EQ(sync.GetStatus().lastCommunityItem, GetTime());
 }
 
 TEST_F(VoteMessages, AnswerForAllOnceOnTheMainNetwork)

@@ -43,7 +43,7 @@ public:
     const uint256& HashAt(int nHeight) const { return pindexTip->AncestorAt(nHeight)->GetBlockHash(); }
 
     const CBlockIndex* GetTip() const override { return pindexTip; }
-    bool IsImporting() const override { return false; }
+    bool IsImporting() const override { return fImporting; }
     std::optional<int> FindBlockHeight(const uint256& hash) const override
     {
         const CBlockIndex* pindex = blocks.Find(hash);
@@ -57,6 +57,7 @@ public:
     bool IsSpendable(const COutPoint& collateral) const override { return outputs.contains(collateral); }
 
     std::map<COutPoint, CChainOutput> outputs; // those that are unspent
+    bool fImporting = false;
 
 private:
     BlockHashMap blocks;
