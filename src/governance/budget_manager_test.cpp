@@ -129,6 +129,31 @@ TEST_F(Budgets, PayWhatMasternodesWant)
     EXPECT_EQ(std::vector<std::string>(names.begin(), names.begin() + 3), (std::vector<std::string>{"p6", "p3", "p2"}));
 }
 
+TEST_F(Budgets, HaveRoomForAHundredProposals)
+{
+    CVotedFile<CBudgetProposal> file;
+    for (uint64_t n = 0; n < 101; ++n) {
+        CBudgetProposal proposal = Proposal(n);
+        proposal.nTime = GetTime() - 1000;
+        const uint256 hash = proposal.GetHash();
+        file.mapObjects[hash].object = proposal;
+        for (size_t i = 0; i < 5; ++i)
+            file.mapObjects[hash].mapVotes[uint256(i)] = {vMasternodes[i].vin, hash, VOTE_YES, GetTime()};
+    }
+    manager.proposals.Import(file);
+    EXPECT_EQ(manager.GetBudget().size(), 100) << "a final budget with more is invalid";
+}
+
+TEST_F(Budgets, PayNothingWithoutTheirFee)
+{
+    Decide(Budget({1}), 20);
+    GrowTo(287);
+    EXPECT_EQ(Payments(288), "1");
+    chain.Replace(40); // the fee is back in the pool
+    manager.finalBudgets.CheckAndRemove();
+    EXPECT_EQ(Payments(288), "");
+}
+
 TEST_F(Budgets, NeedATwentiethOfTheMasternodes)
 {
     GrowTo(280);

@@ -97,6 +97,20 @@ TEST_F(VotedObjects, WaitForTheirFee)
     EXPECT_EQ(Yeas(hash), 1);
 }
 
+TEST_F(VotedObjects, WaitInALimitedNumber)
+{
+    std::vector<CCommunityProposal> paid;
+    for (int n = 0; n <= 1000; ++n)
+        paid.push_back(Paid(Question(std::to_string(n))));
+    std::string strError;
+    for (const CCommunityProposal& question : paid) {
+        transactions.transactions.at(question.nFeeTXHash).pindex = chain.GetTip();
+        EXPECT_FALSE(objects.Add(question, strError));
+    }
+    EXPECT_TRUE(objects.IsKnown(paid[999].GetHash()));
+    EXPECT_FALSE(objects.IsKnown(paid[1000].GetHash()));
+}
+
 TEST_F(VotedObjects, ComeAgainWhenTheirFeeDoes)
 {
     CVotedObjects<CBudgetProposal> proposals{world};
