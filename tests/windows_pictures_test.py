@@ -50,12 +50,17 @@ class Pictures(WindowsTest):
         wallet.start(*options, env=env)
         wallet.mine_chain(20, int(time.time()))
         wallet.rpc.sendtoaddress(wallet.rpc.getnewaddress("Shop"), 1.5)
-        wallet.wait_until(lambda: len(wallet.read("transactions")) == 21)
+        wallet.wait_until(lambda: len(wallet.read("listTransactions") or []) == 9)
         wallet.wait_until(lambda: wallet.read("labelTransactionsStatus") is None)  # it knows that it is up to date
         take("main")
-        click("&Send")
-        wallet.wait_for("SendCoinsDialog")
-        take("send")
+        for tab, page in (
+            ("&Send", "SendCoinsDialog"),
+            ("&Receive", "ReceiveCoinsDialog"),
+            ("&Transactions", "TransactionView"),
+        ):
+            click(tab)
+            wallet.wait_for(page)
+            take(tab.strip("&").lower())
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             click(menu)
             wallet.wait_for("QMenu")
