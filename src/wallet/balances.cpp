@@ -149,8 +149,10 @@ Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::*kept, const Add& add) cons
     LOCK(cs_main);
     LOCK(cs_wallet);
     const std::pair state(chain.mempool.GetUpdateCount(), settings.fSpendZeroConfChange);
-    if (keptBalances.state != state)
-        keptBalances = {.state = state};
+    if (keptBalances.state != state) {
+        keptBalances = {};
+        keptBalances.state = state;
+    }
     if (keptBalances.*kept)
         return *(keptBalances.*kept);
 

@@ -14,9 +14,9 @@ class CWallet;
 // An output of the wallet, as a copy that stays good when the wallet changes.
 struct CWalletCoin
 {
-    COutPoint out;
+    COutPoint out = {};
     CAmount nAmount = 0;
-    std::string strAddress; // empty when it names nobody
+    std::string strAddress = {}; // empty when it names nobody
     int nDepth = 0;
     int64_t nTime = 0;     // seconds since 1970
     bool fShared = false;  // others must sign, too

@@ -233,6 +233,7 @@ TEST_F(CoinControl, IsFastWithTenThousandCoins)
 TEST_F(CoinControl, CanBeReadInAllLanguages)
 {
     LoadLook();
+    const CWalletCoin rich{.nAmount = 4'625'000 * UNITS_PER_COIN};
     model->lockCoin(model->listCoins().begin()->second[0].out);
     for (const QString& language : QDir(":/translations").entryList()) {
         QTranslator translator;
@@ -240,7 +241,7 @@ TEST_F(CoinControl, CanBeReadInAllLanguages)
         QCoreApplication::installTranslator(&translator);
         OpenDialog();
         Click("pushButtonSelectAll");
-        ShowSummary(*dialog, *model, CChosenCoins({{.nAmount = 4'625'000 * UNITS_PER_COIN}}), {.amounts = {1}});
+        ShowSummary(*dialog, *model, CChosenCoins(std::vector{rich}), {.amounts = {1}});
         QCoreApplication::processEvents();
         EXPECT_EQ(FindFaults(*dialog).join('\n').toStdString(), "") << language.toStdString();
     }

@@ -31,18 +31,18 @@ struct CChosenCoins
 // What the user wants to pay with them.
 struct CPlannedPayment
 {
-    std::vector<CAmount> amounts; // one for each recipient; 0 until it is typed
-    int nParts = 0;               // 0 without splitting
+    std::vector<CAmount> amounts = {}; // one for each recipient; 0 until it is typed
+    int nParts = 0;                    // 0 without splitting
     bool fQuickTX = false;
-    CWalletSettings settings;
+    CWalletSettings settings = {};
 };
 
 // What the network takes.
 struct CNetworkFees
 {
-    CRelayPolicy policy;
-    CFeePerKilobyte feeEstimate;  // of the pool, for the wallet's target; 0 when it has none
-    double dPriorityEstimate = 0; // 0 or less when it has none
+    CRelayPolicy policy = {};
+    CFeePerKilobyte feeEstimate = {}; // of the pool, for the wallet's target; 0 when it has none
+    double dPriorityEstimate = 0;     // 0 or less when it has none
 };
 
 struct CCoinSummary

@@ -319,6 +319,7 @@ TEST_F(SendPage, SpendsTheCoinsThatAreTicked)
         QTest::keyClick(&dialog, Qt::Key_Escape);
     });
     Click("pushButtonCoinControl");
+    EXPECT_LE(page->minimumSizeHint().height(), 630) << "the main window must fit a small screen";
     EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
     EXPECT_EQ(Get<QLabel>("labelCoinControlAmount").text(), "10.00000000 tVRX");
     EXPECT_EQ(Get<QLabel>("labelCoinControlBytes").text(), "~540");
@@ -464,6 +465,7 @@ TEST_F(SendPage, GoesOnWhileOthersHoldTheLocks)
 TEST_F(SendPage, CanBeReadInAllLanguages)
 {
     LoadLook();
+    const CWalletCoin rich{.nAmount = 4'625'000 * UNITS_PER_COIN};
     UseCoinControl();
     for (const QString& language : QDir(":/translations").entryList()) {
         QTranslator translator;
@@ -475,7 +477,7 @@ TEST_F(SendPage, CanBeReadInAllLanguages)
         Click("buttonChooseFee");
         Click("radioCustomFee");
         Get<QWidget>("widgetCoinControl").show();
-        ShowSummary(*page, *model, CChosenCoins({{.nAmount = 4'625'000 * UNITS_PER_COIN}}), {.amounts = {1}});
+        ShowSummary(*page, *model, CChosenCoins(std::vector{rich}), {.amounts = {1}});
         QCoreApplication::processEvents();
         EXPECT_EQ(FindFaults(*page).join('\n').toStdString(), "") << language.toStdString();
         Click("buttonMinimizeFee");
