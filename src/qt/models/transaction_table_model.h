@@ -63,7 +63,7 @@ public:
         QString label; // in the address book
     };
     const CRow& GetRow(int row) const { return rows[static_cast<size_t>(row)]; }
-    // "Received with". For all threads.
+    // "Received with"
     const QString& GetTypeText(TransactionRecord::Type type) const { return typeTexts[static_cast<size_t>(type)]; }
     // Whether one row comes before the other, sorted by a column.
     bool IsBefore(int column, int left, int right) const;

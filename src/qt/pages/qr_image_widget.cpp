@@ -99,10 +99,10 @@ void QRImageWidget::mousePressEvent(QMouseEvent* event)
     if (event->button() != Qt::LeftButton || code.isNull())
         return QLabel::mousePressEvent(event);
     event->accept();
-    auto* const data = new QMimeData;
-    data->setImageData(exportImage());
+    auto* const picture = new QMimeData;
+    picture->setImageData(exportImage());
     auto* const drag = new QDrag(this); // Qt deletes it
-    drag->setMimeData(data);
+    drag->setMimeData(picture);
     drag->exec();
 }
 

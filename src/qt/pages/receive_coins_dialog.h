@@ -3,6 +3,7 @@
 #include "qt/kit/recipient.h"
 
 #include <QDialog>
+#include <QModelIndexList>
 
 #include <memory>
 

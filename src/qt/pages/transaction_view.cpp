@@ -43,13 +43,24 @@ constexpr int kIconColumnWidth = 23;
 const QString kDateKey = "transactionDate";
 const QString kTypeKey = "transactionType";
 
-// What goes into a file. The rows are copies: the list may change meanwhile.
+// What goes into a file. It has copies of the rows, as the list may change meanwhile, and only of what it needs: people
+// wait for that.
 struct CExport
 {
-    std::vector<Table::CRow> rows;
+    struct CRow
+    {
+        bool fCounts;
+        bool fWatchOnly;
+        int64_t nTime;
+        QString type;
+        QString label;
+        QString address;
+        CAmount nAmount;
+        uint256 txid;
+    };
+    std::vector<CRow> rows = {};
     int unit;
-    bool fWatchOnly;
-    const Table& table; // for its texts
+    bool fWatchOnly; // with a column for that
 
     std::string BuildText() const
     {
@@ -60,17 +71,16 @@ struct CExport
         if (fWatchOnly)
             titles.insert(1, TransactionView::tr("Watch-only"));
         std::string text = BuildCsvLine(titles);
-        for (const Table::CRow& row : rows) {
-            const TransactionRecord& record = row.record;
-            QStringList fields{record.status.countsForBalance ? "true" : "false",
-                               QDateTime::fromSecsSinceEpoch(record.time).toString(Qt::ISODate),
-                               table.GetTypeText(record.type),
+        for (const CRow& row : rows) {
+            QStringList fields{row.fCounts ? "true" : "false",
+                               QDateTime::fromSecsSinceEpoch(row.nTime).toString(Qt::ISODate),
+                               row.type,
                                row.label,
                                row.address,
-                               MertuneUnits::format(unit, record.GetAmount(), false, MertuneUnits::separatorNever),
-                               QString::fromStdString(record.getTxID())};
+                               MertuneUnits::format(unit, row.nAmount, false, MertuneUnits::separatorNever),
+                               QString::fromStdString(row.txid.ToHex())};
             if (fWatchOnly)
-                fields.insert(1, record.involvesWatchOnly ? "1" : "0");
+                fields.insert(1, row.fWatchOnly ? "1" : "0");
             text += BuildCsvLine(fields);
         }
         return text;
@@ -427,12 +437,15 @@ void TransactionView::exportClicked()
         GUIUtil::getSaveFileName(this, tr("Export Transaction History"), {}, tr("Comma separated file (*.csv)"));
     if (filename.isEmpty() || !walletModel)
         return;
-    CExport shown{{},
-                  walletModel->getOptionsModel()->getDisplayUnit(),
-                  walletModel->haveWatchOnly(),
-                  *walletModel->getTransactionTableModel()};
-    for (int row = 0; row < proxyModel->rowCount(); ++row)
-        shown.rows.push_back(RowAt(proxyModel->index(row, 0)));
+    const Table& table = *walletModel->getTransactionTableModel();
+    CExport shown{.unit = walletModel->getOptionsModel()->getDisplayUnit(), .fWatchOnly = walletModel->haveWatchOnly()};
+    const int nRows = proxyModel->rowCount();
+    shown.rows.reserve(static_cast<size_t>(nRows));
+    for (int i = 0; i < nRows; ++i) {
+        const auto& [record, address, label] = RowAt(proxyModel->index(i, 0));
+        shown.rows.push_back({record.status.countsForBalance, record.involvesWatchOnly, record.time,
+                              table.GetTypeText(record.type), label, address, record.GetAmount(), record.hash});
+    }
     if (AskAndWait([&] { return WriteWholeFile(GUIUtil::qstringToPath(filename), shown.BuildText()); }))
         Q_EMIT message(tr("Exporting Successful"),
                        tr("The transaction history was successfully saved to %1.").arg(filename), MSG_INFORMATION);
