@@ -41,10 +41,13 @@ class Pictures(WindowsTest):
         def click(text):
             wallet.click((texts or {}).get(text, text).replace("&", ""))
 
+        def close(window):
+            self.assertTrue(wallet.ask("close", window))
+
         wallet.launch("-datadir=", *options, env=env)
         wallet.wait_for("Intro")
         take("intro")
-        wallet.press("Escape")
+        close("Intro")
         wallet.wait_for_end()
 
         wallet.start(*options, env=env)
@@ -65,7 +68,7 @@ class Pictures(WindowsTest):
             click(menu)
             wallet.wait_for("QMenu")
             take(menu.strip("&").lower())
-            wallet.press("Escape")
+            close("QMenu")
         for action, window in (
             ("&Backup Wallet...", "QFileDialog"),
             ("&Sending addresses...", "AddressBookPage"),
@@ -77,39 +80,37 @@ class Pictures(WindowsTest):
             click(action)
             wallet.wait_for(window)
             take(action.strip("&.").lower().replace(" ", "-"))
-            wallet.ask("close", window)
+            close(window)
             wallet.wait_until(lambda: wallet.read(window) is None)
 
-        self.draw_passphrases(wallet, click, take, lambda: wallet.start(*options, env=env))
-
-        another = self.make_node(kind=Windows)
-        another.directory = wallet.directory
-        another.launch(f"-port={another.port}", f"-rpcport={another.rpc_port}", *options, env=env)
-        another.wait_for(BOX)
-        another.picture(folder / "start-%1.png")
-        another.press("Escape")
-        another.wait_for_end()
+        self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
         wallet.ask("brief")
         wallet.wait_for("QProgressDialog")
         take("brief")
         wallet.stop()
+
+        wallet.launch("-port=0", *options, env=env)
+        wallet.wait_for(BOX)  # and behind it the splash
+        take("start")
+        close("QMessageBox")
+        wallet.wait_for_end()
         self.assertEqual(faults, set())
 
-    def draw_passphrases(self, wallet, click, take, start):
+    def draw_passphrases(self, wallet, click, take, close, start):
         """Encrypts the wallet, and starts again."""
         click("&Encrypt Wallet...")
         wallet.type("passEdit2", "secret")
         wallet.type("passEdit3", "secret")
         take("encrypt")
-        wallet.press("Return")
+        wallet.click("OK")
         wallet.wait_for(BOX)
         take("encrypt-question")
-        wallet.press("Tab")
+        wallet.press("Tab")  # to "Yes", in any language
         wallet.press("Return")
         wallet.wait_for(BOX, "backups")
         take("encrypt-end")
-        wallet.press("Return")
+        close("QMessageBox")
         wallet.wait_for_end()
         start()
         for action, name in (
@@ -120,7 +121,7 @@ class Pictures(WindowsTest):
             click(action)
             wallet.wait_for("AskPassphraseDialog")
             take(name)
-            wallet.press("Escape")
+            close("AskPassphraseDialog")
             wallet.wait_until(lambda: wallet.read("AskPassphraseDialog") is None)
 
     def test_normal(self):
