@@ -53,12 +53,17 @@ class Pictures(WindowsTest):
         wallet.start(*options, env=env)
         wallet.mine_chain(20, int(time.time()))
         wallet.rpc.sendtoaddress(wallet.rpc.getnewaddress("Shop"), 1.5)
-        wallet.wait_until(lambda: len(wallet.read("transactions")) == 21)
+        wallet.wait_until(lambda: len(wallet.read("listTransactions") or []) == 9)
         wallet.wait_until(lambda: wallet.read("labelTransactionsStatus") is None)  # it knows that it is up to date
         take("main")
-        click("&Send")
-        wallet.wait_for("SendCoinsDialog")
-        take("send")
+        for tab, page in (
+            ("&Send", "SendCoinsDialog"),
+            ("&Receive", "ReceiveCoinsDialog"),
+            ("&Transactions", "TransactionView"),
+        ):
+            click(tab)
+            wallet.wait_for(page)
+            take(tab.strip("&").lower())
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             click(menu)
             wallet.wait_for("QMenu")
@@ -78,7 +83,7 @@ class Pictures(WindowsTest):
             close(window)
             wallet.wait_until(lambda: wallet.read(window) is None)
 
-        self.draw_passphrases(wallet, click, take, lambda: wallet.start(*options, env=env))
+        self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
         wallet.ask("brief")
         wallet.wait_for("QProgressDialog")
@@ -92,20 +97,20 @@ class Pictures(WindowsTest):
         wallet.wait_for_end()
         self.assertEqual(faults, set())
 
-    def draw_passphrases(self, wallet, click, take, start):
+    def draw_passphrases(self, wallet, click, take, close, start):
         """Encrypts the wallet, and starts again."""
         click("&Encrypt Wallet...")
         wallet.type("passEdit2", "secret")
         wallet.type("passEdit3", "secret")
         take("encrypt")
-        wallet.press("Return")
+        wallet.click("OK")
         wallet.wait_for(BOX)
         take("encrypt-question")
-        wallet.press("Tab")
+        wallet.press("Tab")  # to "Yes", in any language
         wallet.press("Return")
         wallet.wait_for(BOX, "backups")
         take("encrypt-end")
-        wallet.press("Return")
+        close("QMessageBox")
         wallet.wait_for_end()
         start()
         for action, name in (
@@ -116,7 +121,7 @@ class Pictures(WindowsTest):
             click(action)
             wallet.wait_for("AskPassphraseDialog")
             take(name)
-            wallet.press("Escape")
+            close("AskPassphraseDialog")
             wallet.wait_until(lambda: wallet.read("AskPassphraseDialog") is None)
 
     def test_normal(self):

@@ -11,6 +11,15 @@ from support.test_keys import MINER_SECRET
 from support.windows import BOX, Windows, WindowsTest
 
 
+class Overview(WindowsTest):
+    def test_tells_what_the_first_blocks_have_earned(self):
+        wallet = self.start_windows("-staking=0")
+        wallet.mine_chain(20, int(time.time()))
+        for label, amount in (("labelTotal", 500000), ("labelAvailable", 125000), ("labelImmature", 375000)):
+            wallet.wait_for(label, f">{amount}.00 tVRX<")
+        self.assertIsNone(wallet.read("labelPending"))
+
+
 class Payments(WindowsTest):
     def test_appear_by_themselves(self):
         blocks = make_blocks(120)

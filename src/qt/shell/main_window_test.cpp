@@ -15,9 +15,11 @@
 #include "qt/shell/unit_display_control.h"
 #include "qt/shell/wallet_frame.h"
 #include "support/modal_windows.h"
+#include "support/window_faults.h"
 #include "wallet/wallet_file.h"
 
 #include <QAction>
+#include <QDir>
 #include <QFileDialog>
 #include <QImage>
 #include <QLabel>
@@ -30,6 +32,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
+#include <QTranslator>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -264,6 +267,23 @@ TEST_F(MainWindow, OffersAnotherUnitWithAClick)
     QTest::mouseClick(menu, Qt::LeftButton, {}, menu->actionGeometry(menu->actions().at(1)).center());
     EXPECT_EQ(options->getDisplayUnit(), MertuneUnits::mVRX);
     EXPECT_NE(control->grab().toImage(), before);
+}
+
+TEST_F(MainWindow, CanBeReadInAllLanguages)
+{
+    for (const QString& language : QDir(":/translations").entryList()) {
+        QTranslator translator;
+        EXPECT_TRUE(translator.load(language, ":/translations"));
+        QCoreApplication::installTranslator(&translator);
+        window = std::make_unique<MertuneGUI>(*NetworkStyle::forNetwork("main"));
+        Attach();
+        for (const int nKey : {Qt::Key_1, Qt::Key_2, Qt::Key_3, Qt::Key_4}) {
+            QTest::keyClick(window.get(), Qt::Key(nKey), Qt::AltModifier);
+            QCoreApplication::processEvents();
+            EXPECT_EQ(FindFaults(*window).join('\n').toStdString(), "")
+                << language.toStdString() << ": Alt+" << char(nKey);
+        }
+    }
 }
 
 // With a lock taken in the windows' thread, this test would never end.

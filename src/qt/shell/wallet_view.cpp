@@ -62,7 +62,9 @@ QWidget* WalletView::NewTransactionsPage()
     large.setPointSize(20);
     large.setBold(true);
     title->setFont(large);
-    (new QHBoxLayout(header))->addWidget(title);
+    auto* headerLayout = new QHBoxLayout(header);
+    headerLayout->setContentsMargins(0, 0, 0, 0);
+    headerLayout->addWidget(title);
 
     auto* sum = new QLabel;
     sum->setObjectName("transactionSum");

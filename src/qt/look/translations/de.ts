@@ -2,6 +2,105 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="de" sourcelanguage="en">
 <context>
+    <name>AddressBookPage</name>
+    <message>
+        <source>Right-click to edit address or label</source>
+        <translation>Mit einem Rechtsklick lassen sich Adresse und Bezeichnung bearbeiten</translation>
+    </message>
+    <message>
+        <source>Create a new address</source>
+        <translation>Eine neue Adresse anlegen</translation>
+    </message>
+    <message>
+        <source>&amp;New</source>
+        <translation>&amp;Neu</translation>
+    </message>
+    <message>
+        <source>Copy the currently selected address to the system clipboard</source>
+        <translation>Die gewählte Adresse in die Zwischenablage kopieren</translation>
+    </message>
+    <message>
+        <source>&amp;Copy</source>
+        <translation>&amp;Kopieren</translation>
+    </message>
+    <message>
+        <source>Delete the currently selected address from the list</source>
+        <translation>Die gewählte Adresse aus der Liste löschen</translation>
+    </message>
+    <message>
+        <source>&amp;Delete</source>
+        <translation>&amp;Löschen</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Die Daten dieser Seite in eine Datei exportieren</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xportieren</translation>
+    </message>
+    <message>
+        <source>C&amp;lose</source>
+        <translation>&amp;Schließen</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for sending payments. Always check the amount and the receiving address before sending coins.</source>
+        <translation>An diese VRX-Adressen zahlen Sie. Prüfen Sie vor jeder Überweisung den Betrag und die Adresse des Empfängers.</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for receiving payments. It is recommended to use a new receiving address for each transaction.</source>
+        <translation>An diese VRX-Adressen werden Sie bezahlt. Am besten verwenden Sie für jede Zahlung eine neue.</translation>
+    </message>
+    <message>
+        <source>Sending addresses</source>
+        <translation>Zieladressen</translation>
+    </message>
+    <message>
+        <source>Receiving addresses</source>
+        <translation>Empfangsadressen</translation>
+    </message>
+    <message>
+        <source>Choose the address to send coins to</source>
+        <translation>Wählen Sie die Adresse, an die Sie zahlen</translation>
+    </message>
+    <message>
+        <source>Choose the address to receive coins with</source>
+        <translation>Wählen Sie die Adresse, an die Sie bezahlt werden</translation>
+    </message>
+    <message>
+        <source>C&amp;hoose</source>
+        <translation>&amp;Auswählen</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Address</source>
+        <translation>Adresse &amp;kopieren</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Label</source>
+        <translation>&amp;Bezeichnung kopieren</translation>
+    </message>
+    <message>
+        <source>&amp;Edit</source>
+        <translation>B&amp;earbeiten</translation>
+    </message>
+    <message>
+        <source>Export Address List</source>
+        <translation>Adressliste exportieren</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Durch Kommas getrennte Werte (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Export fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the address list to %1. Please try again.</source>
+        <translation>Die Adressliste konnte nicht unter %1 gespeichert werden. Bitte versuchen Sie es noch einmal.</translation>
+    </message>
+</context>
+<context>
     <name>AddressTableModel</name>
     <message>
         <source>(no label)</source>
@@ -17,6 +116,101 @@
     </message>
 </context>
 <context>
+    <name>AskPassphraseDialog</name>
+    <message>
+        <source>Enter passphrase</source>
+        <translation>Passphrase</translation>
+    </message>
+    <message>
+        <source>New passphrase</source>
+        <translation>Neue Passphrase</translation>
+    </message>
+    <message>
+        <source>Repeat new passphrase</source>
+        <translation>Neue Passphrase noch einmal</translation>
+    </message>
+    <message>
+        <source>Serves to disable the trivial sendmoney when OS account compromised. Provides no real security.</source>
+        <translation>Verhindert einfache Überweisungen durch jemanden, der an Ihr Benutzerkonto gelangt. Wirklich sicher ist das nicht.</translation>
+    </message>
+    <message>
+        <source>For staking only</source>
+        <translation>Nur zum Staken</translation>
+    </message>
+    <message>
+        <source>Encrypt wallet</source>
+        <translation>Wallet verschlüsseln</translation>
+    </message>
+    <message>
+        <source>Enter the new passphrase to the wallet.&lt;br/&gt;Please use a passphrase of &lt;b&gt;ten or more random characters&lt;/b&gt;, or &lt;b&gt;eight or more words&lt;/b&gt;.</source>
+        <translation>Geben Sie die neue Passphrase der Wallet ein.&lt;br/&gt;Verwenden Sie &lt;b&gt;mindestens zehn zufällige Zeichen&lt;/b&gt; oder &lt;b&gt;mindestens acht Wörter&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Die Wallet entsperren</translation>
+    </message>
+    <message>
+        <source>This operation needs your wallet passphrase to unlock the wallet.</source>
+        <translation>Dafür muss die Wallet mit Ihrer Passphrase entsperrt werden.</translation>
+    </message>
+    <message>
+        <source>Change passphrase</source>
+        <translation>Passphrase ändern</translation>
+    </message>
+    <message>
+        <source>Enter the old and new passphrase to the wallet.</source>
+        <translation>Geben Sie die alte und die neue Passphrase der Wallet ein.</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed</source>
+        <translation>Verschlüsseln der Wallet fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>The supplied passphrases do not match.</source>
+        <translation>Die Passphrasen stimmen nicht überein.</translation>
+    </message>
+    <message>
+        <source>Warning: If you encrypt your wallet and lose your passphrase, you will &lt;b&gt;LOSE ALL OF YOUR VRX&lt;/b&gt;!</source>
+        <translation>Warnung: Wenn Sie Ihre Wallet verschlüsseln und die Passphrase verlieren, &lt;b&gt;VERLIEREN SIE ALLE IHRE VRX&lt;/b&gt;!</translation>
+    </message>
+    <message>
+        <source>Are you sure you wish to encrypt your wallet?</source>
+        <translation>Möchten Sie Ihre Wallet wirklich verschlüsseln?</translation>
+    </message>
+    <message>
+        <source>Confirm wallet encryption</source>
+        <translation>Verschlüsseln bestätigen</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed due to an internal error. Your wallet was not encrypted.</source>
+        <translation>Ein interner Fehler ist aufgetreten. Ihre Wallet wurde nicht verschlüsselt.</translation>
+    </message>
+    <message>
+        <source>Varnex will close now to finish the encryption process. Remember that encrypting your wallet cannot fully protect your VRXs from being stolen by malware infecting your computer.</source>
+        <translation>Varnex wird jetzt beendet, um das Verschlüsseln abzuschließen. Auch eine verschlüsselte Wallet schützt Ihre VRX nicht völlig vor Schadsoftware auf Ihrem Computer.</translation>
+    </message>
+    <message>
+        <source>Wallet encrypted</source>
+        <translation>Wallet verschlüsselt</translation>
+    </message>
+    <message>
+        <source>Wallet unlock failed</source>
+        <translation>Entsperren der Wallet fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>The passphrase entered for the wallet decryption was incorrect.</source>
+        <translation>Die Passphrase ist falsch.</translation>
+    </message>
+    <message>
+        <source>Wallet passphrase was successfully changed.</source>
+        <translation>Die Passphrase der Wallet ist geändert.</translation>
+    </message>
+    <message>
+        <source>Warning: The Caps Lock key is on!</source>
+        <translation>Warnung: Die Feststelltaste ist an!</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -25,6 +219,292 @@
     <message>
         <source>Network Alert</source>
         <translation>Warnung des Netzwerks</translation>
+    </message>
+</context>
+<context>
+    <name>CoinControlDialog</name>
+    <message>
+        <source>Coin Selection</source>
+        <translation>Münzauswahl</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Anzahl:</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Bytes:</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Priorität:</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>mittel</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Betrag:</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Gebühr:</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Nach Gebühr:</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Wechselgeld:</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Staub:</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>nein</translation>
+    </message>
+    <message>
+        <source>(un)select all</source>
+        <translation>Alle an/aus</translation>
+    </message>
+    <message>
+        <source>toggle lock state</source>
+        <translation>Sperren umkehren</translation>
+    </message>
+    <message>
+        <source>Tree mode</source>
+        <translation>Nach Adressen</translation>
+    </message>
+    <message>
+        <source>List mode</source>
+        <translation>Als Liste</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Betrag</translation>
+    </message>
+    <message>
+        <source>Received with label</source>
+        <translation>Empfangen über</translation>
+    </message>
+    <message>
+        <source>Received with address</source>
+        <translation>Empfangen an Adresse</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Art</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Confirmations</source>
+        <translation>Bestätigungen</translation>
+    </message>
+    <message>
+        <source>Confirmed</source>
+        <translation>Bestätigt</translation>
+    </message>
+    <message>
+        <source>Priority</source>
+        <translation>Priorität</translation>
+    </message>
+    <message>
+        <source>(%1 locked)</source>
+        <translation>(%1 gesperrt)</translation>
+    </message>
+    <message>
+        <source>Please switch to &quot;List mode&quot; to use this function.</source>
+        <translation>Das geht nur in der Ansicht „Als Liste“.</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Adresse kopieren</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Bezeichnung kopieren</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Betrag kopieren</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Transaktions-ID kopieren</translation>
+    </message>
+    <message>
+        <source>Lock unspent</source>
+        <translation>Sperren</translation>
+    </message>
+    <message>
+        <source>Unlock unspent</source>
+        <translation>Entsperren</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(keine Bezeichnung)</translation>
+    </message>
+    <message>
+        <source>(change)</source>
+        <translation>(Wechselgeld)</translation>
+    </message>
+    <message>
+        <source>change from %1 (%2)</source>
+        <translation>Wechselgeld von %1 (%2)</translation>
+    </message>
+    <message>
+        <source>highest</source>
+        <translation>am höchsten</translation>
+    </message>
+    <message>
+        <source>higher</source>
+        <translation>sehr hoch</translation>
+    </message>
+    <message>
+        <source>high</source>
+        <translation>hoch</translation>
+    </message>
+    <message>
+        <source>medium-high</source>
+        <translation>mittelhoch</translation>
+    </message>
+    <message>
+        <source>low-medium</source>
+        <translation>mäßig</translation>
+    </message>
+    <message>
+        <source>low</source>
+        <translation>niedrig</translation>
+    </message>
+    <message>
+        <source>lower</source>
+        <translation>sehr niedrig</translation>
+    </message>
+    <message>
+        <source>lowest</source>
+        <translation>am niedrigsten</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>keine</translation>
+    </message>
+    <message>
+        <source>This means a fee of at least %1 per kB is required.</source>
+        <translation>Dann ist eine Gebühr von mindestens %1 je kB nötig.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the transaction size is greater than 1000 bytes.</source>
+        <translation>Wird rot, wenn die Transaktion größer als 1000 Bytes ist.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- 1 byte per input.</source>
+        <translation>Kann je Eingang um 1 Byte abweichen.</translation>
+    </message>
+    <message>
+        <source>Transactions with higher priority are more likely to get included into a block.</source>
+        <translation>Transaktionen mit höherer Priorität kommen eher in einen Block.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the priority is smaller than &quot;medium&quot;.</source>
+        <translation>Wird rot, wenn die Priorität niedriger als „mittel“ ist.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if any recipient receives an amount smaller than %1.</source>
+        <translation>Wird rot, wenn ein Empfänger weniger als %1 bekommt.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- %1 uvrx per input.</source>
+        <translation>Kann je Eingang um %1 uVRX abweichen.</translation>
+    </message>
+    <message>
+        <source>yes</source>
+        <translation>ja</translation>
+    </message>
+    <message>
+        <source>Copy quantity</source>
+        <translation>Anzahl kopieren</translation>
+    </message>
+    <message>
+        <source>Copy fee</source>
+        <translation>Gebühr kopieren</translation>
+    </message>
+    <message>
+        <source>Copy after fee</source>
+        <translation>Betrag nach Gebühr kopieren</translation>
+    </message>
+    <message>
+        <source>Copy bytes</source>
+        <translation>Bytes kopieren</translation>
+    </message>
+    <message>
+        <source>Copy priority</source>
+        <translation>Priorität kopieren</translation>
+    </message>
+    <message>
+        <source>Copy dust</source>
+        <translation>Staub kopieren</translation>
+    </message>
+    <message>
+        <source>Copy change</source>
+        <translation>Wechselgeld kopieren</translation>
+    </message>
+</context>
+<context>
+    <name>EditAddressDialog</name>
+    <message>
+        <source>&amp;Label</source>
+        <translation>&amp;Bezeichnung</translation>
+    </message>
+    <message>
+        <source>The label associated with this address list entry</source>
+        <translation>Die Bezeichnung zu dieser Adresse</translation>
+    </message>
+    <message>
+        <source>&amp;Address</source>
+        <translation>A&amp;dresse</translation>
+    </message>
+    <message>
+        <source>The address associated with this address list entry. This can only be modified for sending addresses.</source>
+        <translation>Die Adresse dieses Eintrags. Ändern lassen sich nur Zieladressen.</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Neue Empfangsadresse</translation>
+    </message>
+    <message>
+        <source>New sending address</source>
+        <translation>Neue Zieladresse</translation>
+    </message>
+    <message>
+        <source>Edit receiving address</source>
+        <translation>Empfangsadresse bearbeiten</translation>
+    </message>
+    <message>
+        <source>Edit sending address</source>
+        <translation>Zieladresse bearbeiten</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is not a valid VRX address.</source>
+        <translation>„%1“ ist keine gültige VRX-Adresse.</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is already in the address book.</source>
+        <translation>Die Adresse „%1“ steht schon im Adressbuch.</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>Die Wallet konnte nicht entsperrt werden.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>Es konnte kein neuer Schlüssel erzeugt werden.</translation>
     </message>
 </context>
 <context>
@@ -258,6 +738,70 @@
     <message>
         <source>Varnex Core client</source>
         <translation>Varnex-Core-Programm</translation>
+    </message>
+    <message>
+        <source>&amp;Overview</source>
+        <translation>&amp;Übersicht</translation>
+    </message>
+    <message>
+        <source>Show general overview of wallet</source>
+        <translation>Einen Überblick über die Wallet zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Send</source>
+        <translation>Ü&amp;berweisen</translation>
+    </message>
+    <message>
+        <source>Send coins to a VRX address</source>
+        <translation>Münzen an eine VRX-Adresse überweisen</translation>
+    </message>
+    <message>
+        <source>&amp;Receive</source>
+        <translation>&amp;Empfangen</translation>
+    </message>
+    <message>
+        <source>Request payments (generates QR codes and varnex: URIs)</source>
+        <translation>Zahlungen anfordern (erzeugt QR-Codes und varnex:-Links)</translation>
+    </message>
+    <message>
+        <source>&amp;Sending addresses...</source>
+        <translation>&amp;Zieladressen …</translation>
+    </message>
+    <message>
+        <source>Show the list of used sending addresses and labels</source>
+        <translation>Die Liste der verwendeten Zieladressen und Bezeichnungen zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Receiving addresses...</source>
+        <translation>&amp;Empfangsadressen …</translation>
+    </message>
+    <message>
+        <source>Show the list of used receiving addresses and labels</source>
+        <translation>Die Liste der verwendeten Empfangsadressen und Bezeichnungen zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Encrypt Wallet...</source>
+        <translation>Wallet &amp;verschlüsseln …</translation>
+    </message>
+    <message>
+        <source>Encrypt the private keys that belong to your wallet</source>
+        <translation>Die privaten Schlüssel Ihrer Wallet verschlüsseln</translation>
+    </message>
+    <message>
+        <source>&amp;Change Passphrase...</source>
+        <translation>&amp;Passphrase ändern …</translation>
+    </message>
+    <message>
+        <source>Change the passphrase used for wallet encryption</source>
+        <translation>Die Passphrase ändern, mit der die Wallet verschlüsselt ist</translation>
+    </message>
+    <message>
+        <source>&amp;Unlock Wallet...</source>
+        <translation>Wallet &amp;entsperren …</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Die Wallet entsperren</translation>
     </message>
 </context>
 <context>
@@ -500,6 +1044,97 @@
     </message>
 </context>
 <context>
+    <name>OverviewPage</name>
+    <message>
+        <source>OVERVIEW</source>
+        <translation>ÜBERSICHT</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Guthaben</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Die Angaben sind vielleicht veraltet. Die Wallet gleicht sich von selbst mit dem Varnex-Netzwerk ab, sobald sie verbunden ist, ist damit aber noch nicht fertig.</translation>
+    </message>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(nicht aktuell)</translation>
+    </message>
+    <message>
+        <source>Spendable:</source>
+        <translation>Ausgebbar:</translation>
+    </message>
+    <message>
+        <source>Watch-only:</source>
+        <translation>Nur beobachtet:</translation>
+    </message>
+    <message>
+        <source>Available</source>
+        <translation>Verfügbar</translation>
+    </message>
+    <message>
+        <source>Your current spendable balance</source>
+        <translation>Was Sie jetzt ausgeben können</translation>
+    </message>
+    <message>
+        <source>Your current balance in watch-only addresses</source>
+        <translation>Guthaben auf beobachteten Adressen</translation>
+    </message>
+    <message>
+        <source>Pending</source>
+        <translation>Ausstehend</translation>
+    </message>
+    <message>
+        <source>Total of transactions that have yet to be confirmed, and do not yet count toward the spendable balance</source>
+        <translation>Summe der Transaktionen, die noch nicht bestätigt sind und noch nicht ausgegeben werden können</translation>
+    </message>
+    <message>
+        <source>Unconfirmed transactions to watch-only addresses</source>
+        <translation>Unbestätigte Transaktionen an beobachtete Adressen</translation>
+    </message>
+    <message>
+        <source>Immature</source>
+        <translation>Unreif</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards that has not yet matured</source>
+        <translation>Belohnungen, die noch nicht ausgegeben werden können</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards in watch-only addresses that has not yet matured</source>
+        <translation>Belohnungen auf beobachteten Adressen, die noch nicht ausgegeben werden können</translation>
+    </message>
+    <message>
+        <source>Locked VRX or Masternode collaterals.</source>
+        <translation>Gesperrte VRX oder Sicherheiten von Masternodes.</translation>
+    </message>
+    <message>
+        <source>Locked:</source>
+        <translation>Gesperrt:</translation>
+    </message>
+    <message>
+        <source>Current locked balance in watch-only addresses</source>
+        <translation>Gesperrtes Guthaben auf beobachteten Adressen</translation>
+    </message>
+    <message>
+        <source>Total</source>
+        <translation>Gesamt</translation>
+    </message>
+    <message>
+        <source>Your current total balance</source>
+        <translation>Ihr ganzes Guthaben</translation>
+    </message>
+    <message>
+        <source>Current total balance in watch-only addresses</source>
+        <translation>Ganzes Guthaben auf beobachteten Adressen</translation>
+    </message>
+    <message>
+        <source>Recent transactions</source>
+        <translation>Letzte Transaktionen</translation>
+    </message>
+</context>
+<context>
     <name>PeerTableModel</name>
     <message>
         <source>Address/Hostname</source>
@@ -610,6 +1245,187 @@
     </message>
 </context>
 <context>
+    <name>QRImageWidget</name>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>Bild &amp;speichern …</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Image</source>
+        <translation>Bild &amp;kopieren</translation>
+    </message>
+    <message>
+        <source>Save QR Code</source>
+        <translation>QR-Code speichern</translation>
+    </message>
+    <message>
+        <source>PNG Image (*.png)</source>
+        <translation>PNG-Bild (*.png)</translation>
+    </message>
+    <message>
+        <source>The image could not be saved to %1.</source>
+        <translation>Das Bild konnte nicht in %1 gespeichert werden.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveCoinsDialog</name>
+    <message>
+        <source>RECEIVE</source>
+        <translation>EMPFANGEN</translation>
+    </message>
+    <message>
+        <source>Use this form to request payments. All fields are &lt;b&gt;optional&lt;/b&gt;.</source>
+        <translation>Hier fordern Sie Zahlungen an. Alle Felder sind &lt;b&gt;freiwillig&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>An optional label to associate with the new receiving address.</source>
+        <translation>Eine Bezeichnung für die neue Empfangsadresse, wenn Sie möchten.</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>Be&amp;zeichnung:</translation>
+    </message>
+    <message>
+        <source>An optional amount to request. Leave this empty or zero to not request a specific amount.</source>
+        <translation>Der gewünschte Betrag. Leer oder null heißt: kein bestimmter Betrag.</translation>
+    </message>
+    <message>
+        <source>&amp;Amount:</source>
+        <translation>Bet&amp;rag:</translation>
+    </message>
+    <message>
+        <source>An optional message to attach to the payment request, which will be displayed when the request is opened. Note: The message will not be sent with the payment over the Varnex network.</source>
+        <translation>Eine Nachricht, die beim Öffnen der Zahlungsanforderung erscheint. Sie wird nicht mit der Zahlung über das Varnex-Netz gesendet.</translation>
+    </message>
+    <message>
+        <source>&amp;Message:</source>
+        <translation>&amp;Nachricht:</translation>
+    </message>
+    <message>
+        <source>Reuse one of the previously used receiving addresses.&lt;br&gt;Reusing addresses has security and privacy issues.&lt;br&gt;Do not use this unless re-generating a payment request made before.</source>
+        <translation>Eine schon benutzte Empfangsadresse noch einmal verwenden.&lt;br&gt;Das schadet der Sicherheit und der Privatsphäre.&lt;br&gt;Nur sinnvoll, um eine frühere Zahlungsanforderung neu zu erstellen.</translation>
+    </message>
+    <message>
+        <source>R&amp;euse an existing receiving address (not recommended)</source>
+        <translation>Eine &amp;vorhandene Empfangsadresse verwenden (nicht empfohlen)</translation>
+    </message>
+    <message>
+        <source>&amp;Request payment</source>
+        <translation>Zahlung an&amp;fordern</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Alle Felder leeren.</translation>
+    </message>
+    <message>
+        <source>Clear</source>
+        <translation>Leeren</translation>
+    </message>
+    <message>
+        <source>Requested payments history</source>
+        <translation>Frühere Zahlungsanforderungen</translation>
+    </message>
+    <message>
+        <source>Show the selected request (does the same as double clicking an entry)</source>
+        <translation>Die gewählte Anforderung zeigen (wie ein Doppelklick)</translation>
+    </message>
+    <message>
+        <source>Show</source>
+        <translation>Zeigen</translation>
+    </message>
+    <message>
+        <source>Remove the selected entries from the list</source>
+        <translation>Die gewählten Einträge aus der Liste entfernen</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Entfernen</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Bezeichnung kopieren</translation>
+    </message>
+    <message>
+        <source>Copy message</source>
+        <translation>Nachricht kopieren</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Betrag kopieren</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Adresse kopieren</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Neue Empfangsadresse</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>Die Wallet konnte nicht entsperrt werden.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>Es konnte kein neuer Schlüssel erzeugt werden.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveRequestDialog</name>
+    <message>
+        <source>QR Code</source>
+        <translation>QR-Code</translation>
+    </message>
+    <message>
+        <source>Copy &amp;URI</source>
+        <translation>&amp;URI kopieren</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Address</source>
+        <translation>&amp;Adresse kopieren</translation>
+    </message>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>Bild &amp;speichern …</translation>
+    </message>
+    <message>
+        <source>Request payment to %1</source>
+        <translation>Zahlung an %1 anfordern</translation>
+    </message>
+    <message>
+        <source>Resulting URI too long, try to reduce the text for label / message.</source>
+        <translation>Die URI ist zu lang für einen QR-Code. Kürzen Sie Bezeichnung oder Nachricht.</translation>
+    </message>
+    <message>
+        <source>Error encoding URI into QR Code.</source>
+        <translation>Aus der URI konnte kein QR-Code erzeugt werden.</translation>
+    </message>
+    <message>
+        <source>Payment information</source>
+        <translation>Angaben zur Zahlung</translation>
+    </message>
+    <message>
+        <source>URI</source>
+        <translation>URI</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Betrag</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Bezeichnung</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Nachricht</translation>
+    </message>
+</context>
+<context>
     <name>RecentRequestsTableModel</name>
     <message>
         <source>(no label)</source>
@@ -638,6 +1454,387 @@
     <message>
         <source>Message</source>
         <translation>Nachricht</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsDialog</name>
+    <message>
+        <source>Send Coins</source>
+        <translation>Überweisen</translation>
+    </message>
+    <message>
+        <source>SEND</source>
+        <translation>ÜBERWEISEN</translation>
+    </message>
+    <message>
+        <source>Coin Control Features</source>
+        <translation>Münzauswahl</translation>
+    </message>
+    <message>
+        <source>Open Coin Control...</source>
+        <translation>Münzen auswählen …</translation>
+    </message>
+    <message>
+        <source>Coins automatically selected</source>
+        <translation>Münzen werden von selbst ausgewählt</translation>
+    </message>
+    <message>
+        <source>Insufficient funds!</source>
+        <translation>Zu wenig Guthaben!</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Anzahl:</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Betrag:</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Gebühr:</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Nach Gebühr:</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Bytes:</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Priorität:</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>mittel</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Staub:</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>nein</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Wechselgeld:</translation>
+    </message>
+    <message>
+        <source>If this is activated, but the change address is empty or invalid, change will be sent to a newly generated address.</source>
+        <translation>Ist dies angehakt, die Adresse aber leer oder ungültig, geht das Wechselgeld an eine neue Adresse.</translation>
+    </message>
+    <message>
+        <source>Custom change address</source>
+        <translation>Eigene Wechselgeldadresse</translation>
+    </message>
+    <message>
+        <source>Split UTXO</source>
+        <translation>Aufteilen</translation>
+    </message>
+    <message>
+        <source># of outputs</source>
+        <translation>Anzahl</translation>
+    </message>
+    <message>
+        <source>UTXO Size:</source>
+        <translation>Betrag je Teil:</translation>
+    </message>
+    <message>
+        <source>QuickTX technology allows for near instant transactions - A flat fee of 0.01 VRX applies</source>
+        <translation>Mit QuickTX kommen Zahlungen fast sofort an. Das kostet immer 0.01 VRX.</translation>
+    </message>
+    <message>
+        <source>QuickTX</source>
+        <translation>QuickTX</translation>
+    </message>
+    <message>
+        <source>Confirmation time:</source>
+        <translation>Dauer bis zur Bestätigung:</translation>
+    </message>
+    <message>
+        <source>normal</source>
+        <translation>normal</translation>
+    </message>
+    <message>
+        <source>fast</source>
+        <translation>schnell</translation>
+    </message>
+    <message>
+        <source>(Smart fee not initialized yet. This usually takes a few blocks...)</source>
+        <translation>(Noch ist keine Schätzung bekannt. Das dauert meist einige Blöcke …)</translation>
+    </message>
+    <message>
+        <source>Transaction Fee:</source>
+        <translation>Gebühr:</translation>
+    </message>
+    <message>
+        <source>Choose...</source>
+        <translation>Auswählen …</translation>
+    </message>
+    <message>
+        <source>collapse fee-settings</source>
+        <translation>Einstellungen der Gebühr zuklappen</translation>
+    </message>
+    <message>
+        <source>Minimize</source>
+        <translation>Zuklappen</translation>
+    </message>
+    <message>
+        <source>Recommended</source>
+        <translation>Empfohlen</translation>
+    </message>
+    <message>
+        <source>Custom:</source>
+        <translation>Eigene:</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Beträgt die eigene Gebühr 1000 uVRX und hat die Transaktion nur 250 Bytes, dann kostet sie „je Kilobyte“ nur 250 uVRX,&lt;br /&gt;„insgesamt mindestens“ aber 1000 uVRX. Über einem Kilobyte zahlen beide je Kilobyte.</translation>
+    </message>
+    <message>
+        <source>per kilobyte</source>
+        <translation>je Kilobyte</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;total at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Beträgt die eigene Gebühr 1000 uVRX und hat die Transaktion nur 250 Bytes, dann kostet sie „je Kilobyte“ nur 250 uVRX,&lt;br /&gt;„insgesamt mindestens“ aber 1000 uVRX. Über einem Kilobyte zahlen beide je Kilobyte.</translation>
+    </message>
+    <message>
+        <source>total at least</source>
+        <translation>insgesamt mindestens</translation>
+    </message>
+    <message>
+        <source>Paying only the minimum fee is just fine as long as there is less transaction volume than space in the blocks.&lt;br /&gt;But be aware that this can end up in a never confirming transaction once there is more demand for Varnex transactions than the network can process.</source>
+        <translation>Nur die Mindestgebühr zu zahlen reicht, solange in den Blöcken mehr Platz ist, als die Transaktionen brauchen.&lt;br /&gt;Will das Netzwerk aber mehr Transaktionen, als es verarbeiten kann, wird Ihre vielleicht nie bestätigt.</translation>
+    </message>
+    <message>
+        <source>(read the tooltip)</source>
+        <translation>(Hinweis beachten)</translation>
+    </message>
+    <message>
+        <source>Send as zero-fee transaction if possible</source>
+        <translation>Wenn möglich ohne Gebühr überweisen</translation>
+    </message>
+    <message>
+        <source>(confirmation may take longer)</source>
+        <translation>(die Bestätigung kann länger dauern)</translation>
+    </message>
+    <message>
+        <source>Confirm the send action</source>
+        <translation>Die Überweisung bestätigen</translation>
+    </message>
+    <message>
+        <source>S&amp;end</source>
+        <translation>Überwei&amp;sen</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Alle Felder leeren.</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>A&amp;lles leeren</translation>
+    </message>
+    <message>
+        <source>Send to multiple recipients at once</source>
+        <translation>An mehrere Empfänger zugleich überweisen</translation>
+    </message>
+    <message>
+        <source>Add &amp;Recipient</source>
+        <translation>Empfänger hinzu&amp;fügen</translation>
+    </message>
+    <message>
+        <source>Balance:</source>
+        <translation>Guthaben:</translation>
+    </message>
+    <message>
+        <source>Warning: Invalid VRX address</source>
+        <translation>Warnung: ungültige VRX-Adresse</translation>
+    </message>
+    <message>
+        <source>Warning: Unknown change address</source>
+        <translation>Warnung: fremde Adresse</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(keine Bezeichnung)</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work when sending to outside addresses. Try again.</source>
+        <translation>Aufteilen lässt sich nur, was an eine eigene Adresse geht. Bitte versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work with multiple addresses. Try again.</source>
+        <translation>Aufteilen geht nicht mit mehreren Adressen. Bitte versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>The number of outputs must be a whole number, and at least 1.</source>
+        <translation>Die Anzahl der Teile muss eine ganze Zahl sein, und mindestens 1.</translation>
+    </message>
+    <message>
+        <source>Each output would get only %1, which is too little to be sent. Please choose fewer outputs.</source>
+        <translation>Jeder Teil wäre nur %1 groß. So wenig lässt sich nicht überweisen. Bitte wählen Sie weniger Teile.</translation>
+    </message>
+    <message>
+        <source>using QuickTX</source>
+        <translation>mit QuickTX</translation>
+    </message>
+    <message>
+        <source>%1 to %2</source>
+        <translation>%1 an %2</translation>
+    </message>
+    <message>
+        <source>are added as transaction fee</source>
+        <translation>kommen als Gebühr hinzu</translation>
+    </message>
+    <message>
+        <source>Total Amount = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</source>
+        <translation>Gesamtbetrag = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</translation>
+    </message>
+    <message>
+        <source> split into %1 outputs using the UTXO splitter.</source>
+        <translation> in %1 Teilen.</translation>
+    </message>
+    <message>
+        <source>&lt;b&gt;(%1 of %2 entries displayed)&lt;/b&gt;</source>
+        <translation>&lt;b&gt;(%1 von %2 Empfängern angezeigt)&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to send?</source>
+        <translation>Möchten Sie wirklich überweisen?</translation>
+    </message>
+    <message>
+        <source>Confirm send coins</source>
+        <translation>Überweisung bestätigen</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins. Unlock canceled.</source>
+        <translation>Fehler: Die Wallet ist nur für das Staking offen. Das Entsperren wurde abgebrochen.</translation>
+    </message>
+    <message>
+        <source>The amount to pay must be larger than 0.</source>
+        <translation>Der Betrag muss größer als 0 sein.</translation>
+    </message>
+    <message>
+        <source>The recipient address is not valid, please recheck.</source>
+        <translation>Die Adresse des Empfängers ist ungültig. Bitte prüfen Sie sie.</translation>
+    </message>
+    <message>
+        <source>The amount exceeds your balance.</source>
+        <translation>Der Betrag ist höher als Ihr Guthaben.</translation>
+    </message>
+    <message>
+        <source>The total exceeds your balance when the %1 transaction fee is included.</source>
+        <translation>Mit der Gebühr von %1 ist die Summe höher als Ihr Guthaben.</translation>
+    </message>
+    <message>
+        <source>Duplicate address found, can only send to each address once per send operation.</source>
+        <translation>Eine Adresse kommt doppelt vor. Jede kann nur einmal je Überweisung bezahlt werden.</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins.</source>
+        <translation>Fehler: Die Wallet ist nur für das Staking offen.</translation>
+    </message>
+    <message>
+        <source>A fee %1 times higher than %2 per kB is considered an insanely high fee.</source>
+        <translation>Eine Gebühr, die %1-mal so hoch ist wie %2 je kB, gilt als irrsinnig hoch.</translation>
+    </message>
+    <message>
+        <source>Transaction creation failed!</source>
+        <translation>Die Transaktion konnte nicht erstellt werden!</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
+        <translation>Die Transaktion wurde abgelehnt! Das kann geschehen, wenn Münzen Ihrer Wallet schon ausgegeben sind, etwa über eine Kopie von wallet.dat, und hier noch nicht als ausgegeben gelten.</translation>
+    </message>
+    <message>
+        <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
+        <translation>Mit &lt;b&gt;QuickTX&lt;/b&gt; voraussichtlich fast sofort 6 Bestätigungen!</translation>
+    </message>
+    <message numerus="yes">
+        <source>Estimated to begin confirmation within %n block(s).</source>
+        <translation>
+            <numerusform>Voraussichtlich innerhalb von %n Block bestätigt.</numerusform>
+            <numerusform>Voraussichtlich innerhalb von %n Blöcken bestätigt.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Pay only the minimum fee of %1</source>
+        <translation>Nur die Mindestgebühr von %1 zahlen</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsEntry</name>
+    <message>
+        <source>This is a normal payment.</source>
+        <translation>Dies ist eine gewöhnliche Zahlung.</translation>
+    </message>
+    <message>
+        <source>Pa&amp;y To:</source>
+        <translation>Empfän&amp;ger:</translation>
+    </message>
+    <message>
+        <source>The VRX address to send the payment to</source>
+        <translation>Die VRX-Adresse, an die gezahlt wird</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Eine Adresse aus dem Adressbuch wählen</translation>
+    </message>
+    <message>
+        <source>Alt+A</source>
+        <translation>Alt+A</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Adresse aus der Zwischenablage einfügen</translation>
+    </message>
+    <message>
+        <source>Remove this entry</source>
+        <translation>Diesen Eintrag entfernen</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>Be&amp;zeichnung:</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to the list of used addresses</source>
+        <translation>Geben Sie der Adresse eine Bezeichnung, dann kommt sie in die Liste der benutzten Adressen</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Geben Sie der Adresse eine Bezeichnung, dann kommt sie ins Adressbuch</translation>
+    </message>
+    <message>
+        <source>A&amp;mount:</source>
+        <translation>&amp;Betrag:</translation>
+    </message>
+    <message>
+        <source>Message:</source>
+        <translation>Nachricht:</translation>
+    </message>
+    <message>
+        <source>A message that was attached to the varnex: URI which will be stored with the transaction for your reference. Note: This message will not be sent over the Varnex network.</source>
+        <translation>Eine Nachricht, die mit dem Link (varnex:) kam. Sie wird für Sie bei der Transaktion gespeichert und nicht über das Varnex-Netzwerk gesendet.</translation>
+    </message>
+    <message>
+        <source>This is an unverified payment request.</source>
+        <translation>Dies ist eine ungeprüfte Zahlungsaufforderung.</translation>
+    </message>
+    <message>
+        <source>Pay To:</source>
+        <translation>Empfänger:</translation>
+    </message>
+    <message>
+        <source>Memo:</source>
+        <translation>Notiz:</translation>
+    </message>
+    <message>
+        <source>This is a verified payment request.</source>
+        <translation>Dies ist eine geprüfte Zahlungsaufforderung.</translation>
     </message>
 </context>
 <context>
@@ -827,6 +2024,213 @@
     </message>
 </context>
 <context>
+    <name>TransactionDesc</name>
+    <message>
+        <source>%1/offline</source>
+        <translation>%1/offline</translation>
+    </message>
+    <message>
+        <source>%1 confirmations</source>
+        <translation>%1 Bestätigungen</translation>
+    </message>
+    <message>
+        <source>%1/unconfirmed</source>
+        <translation>%1/unbestätigt</translation>
+    </message>
+    <message>
+        <source>%1/offline (verified via QuickTX)</source>
+        <translation>%1/offline (durch QuickTX bestätigt)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (verified via QuickTX)</source>
+        <translation>%1 Bestätigungen (durch QuickTX bestätigt)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (verified via QuickTX)</source>
+        <translation>%1/bestätigt (durch QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification failed)</source>
+        <translation>%1/offline (Bestätigung durch QuickTX gescheitert)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification failed)</source>
+        <translation>%1/bestätigt (Bestätigung durch QuickTX gescheitert)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1/offline (QuickTX läuft: %2 von %3 Signaturen)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1 Bestätigungen (QuickTX läuft: %2 von %3 Signaturen)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification in progress - %2 of %3 signatures )</source>
+        <translation>%1/bestätigt (QuickTX läuft: %2 von %3 Signaturen)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Net amount</source>
+        <translation>Nettobetrag</translation>
+    </message>
+    <message>
+        <source>Transaction ID</source>
+        <translation>Transaktions-ID</translation>
+    </message>
+    <message>
+        <source>Output index</source>
+        <translation>Nummer der Ausgabe</translation>
+    </message>
+    <message>
+        <source>Generated coins must mature %1 blocks before they can be spent. When you generated this block, it was broadcast to the network to be added to the block chain. If it fails to get into the chain, its state will change to &quot;not accepted&quot; and it won&apos;t be spendable. This may occasionally happen if another node generates a block within a few seconds of yours.</source>
+        <translation>Erzeugte Coins müssen %1 Blöcke reifen, bevor Sie sie ausgeben können. Als Sie diesen Block erzeugt haben, wurde er im Netz verbreitet, um in die Blockchain zu kommen. Gelingt das nicht, wird er „nicht angenommen“, und die Coins können nicht ausgegeben werden. Das kommt manchmal vor, wenn ein anderer Knoten fast gleichzeitig einen Block erzeugt.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Offen für %n weiteren Block</numerusform>
+            <numerusform>Offen für %n weitere Blöcke</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Offen bis %1</translation>
+    </message>
+    <message>
+        <source>conflicted</source>
+        <translation>im Widerspruch zu einer anderen</translation>
+    </message>
+    <message>
+        <source>, has not been successfully broadcast yet</source>
+        <translation>, noch nicht verbreitet</translation>
+    </message>
+    <message numerus="yes">
+        <source>, broadcast through %n node(s)</source>
+        <translation>
+            <numerusform>, über %n Knoten verbreitet</numerusform>
+            <numerusform>, über %n Knoten verbreitet</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>Status</translation>
+    </message>
+    <message>
+        <source>Source</source>
+        <translation>Quelle</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Erzeugt</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>Von</translation>
+    </message>
+    <message>
+        <source>own address</source>
+        <translation>eigene Adresse</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>nur beobachtet</translation>
+    </message>
+    <message>
+        <source>label</source>
+        <translation>Bezeichnung</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>unbekannt</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>An</translation>
+    </message>
+    <message>
+        <source>Credit</source>
+        <translation>Gutschrift</translation>
+    </message>
+    <message>
+        <source>Total debit</source>
+        <translation>Belastung insgesamt</translation>
+    </message>
+    <message>
+        <source>Total credit</source>
+        <translation>Gutschrift insgesamt</translation>
+    </message>
+    <message>
+        <source>Transaction fee</source>
+        <translation>Transaktionsgebühr</translation>
+    </message>
+    <message>
+        <source>not accepted</source>
+        <translation>nicht angenommen</translation>
+    </message>
+    <message numerus="yes">
+        <source>matures in %n more block(s)</source>
+        <translation>
+            <numerusform>reif in %n weiteren Block</numerusform>
+            <numerusform>reif in %n weiteren Blöcken</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Debit</source>
+        <translation>Belastung</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Nachricht</translation>
+    </message>
+    <message>
+        <source>Comment</source>
+        <translation>Kommentar</translation>
+    </message>
+    <message>
+        <source>Merchant</source>
+        <translation>Händler</translation>
+    </message>
+    <message>
+        <source>Debug information</source>
+        <translation>Angaben zur Fehlersuche</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transaktion</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Eingaben</translation>
+    </message>
+    <message>
+        <source>true</source>
+        <translation>ja</translation>
+    </message>
+    <message>
+        <source>false</source>
+        <translation>nein</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Betrag</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionDescDialog</name>
+    <message>
+        <source>Transaction details</source>
+        <translation>Einzelheiten der Transaktion</translation>
+    </message>
+    <message>
+        <source>This pane shows a detailed description of the transaction</source>
+        <translation>Hier steht alles über die Transaktion</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -945,6 +2349,161 @@
     </message>
 </context>
 <context>
+    <name>TransactionView</name>
+    <message>
+        <source>Confirmed</source>
+        <translation>Bestätigt</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Art</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Bezeichnung</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>ID</source>
+        <translation>ID</translation>
+    </message>
+    <message>
+        <source>Watch-only</source>
+        <translation>Nur beobachtet</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Alle</translation>
+    </message>
+    <message>
+        <source>Today</source>
+        <translation>Heute</translation>
+    </message>
+    <message>
+        <source>This week</source>
+        <translation>Diese Woche</translation>
+    </message>
+    <message>
+        <source>This month</source>
+        <translation>Diesen Monat</translation>
+    </message>
+    <message>
+        <source>Last month</source>
+        <translation>Letzten Monat</translation>
+    </message>
+    <message>
+        <source>This year</source>
+        <translation>Dieses Jahr</translation>
+    </message>
+    <message>
+        <source>Range...</source>
+        <translation>Zeitraum …</translation>
+    </message>
+    <message>
+        <source>Most Common</source>
+        <translation>Die häufigsten</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Empfangen über</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Gesendet an</translation>
+    </message>
+    <message>
+        <source>To yourself</source>
+        <translation>An Sie selbst</translation>
+    </message>
+    <message>
+        <source>Mined</source>
+        <translation>Geschürft</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Durch Staking</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Masternode-Belohnung</translation>
+    </message>
+    <message>
+        <source>Other</source>
+        <translation>Andere</translation>
+    </message>
+    <message>
+        <source>Enter address or label to search</source>
+        <translation>Adresse oder Bezeichnung suchen</translation>
+    </message>
+    <message>
+        <source>Min amount</source>
+        <translation>Mindestbetrag</translation>
+    </message>
+    <message>
+        <source>Range:</source>
+        <translation>Zeitraum:</translation>
+    </message>
+    <message>
+        <source>to</source>
+        <translation>bis</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Adresse kopieren</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Bezeichnung kopieren</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Betrag kopieren</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Transaktions-ID kopieren</translation>
+    </message>
+    <message>
+        <source>Edit label</source>
+        <translation>Bezeichnung ändern</translation>
+    </message>
+    <message>
+        <source>Show transaction details</source>
+        <translation>Einzelheiten der Transaktion zeigen</translation>
+    </message>
+    <message>
+        <source>Export Transaction History</source>
+        <translation>Transaktionen exportieren</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Durch Kommas getrennte Werte (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Successful</source>
+        <translation>Export gelungen</translation>
+    </message>
+    <message>
+        <source>The transaction history was successfully saved to %1.</source>
+        <translation>Die Transaktionen wurden in %1 gespeichert.</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Export fehlgeschlagen</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the transaction history to %1.</source>
+        <translation>Die Transaktionen konnten nicht in %1 gespeichert werden.</translation>
+    </message>
+</context>
+<context>
     <name>UnitDisplayStatusBarControl</name>
     <message>
         <source>Unit to show amounts in. Click to select another unit.</source>
@@ -980,16 +2539,8 @@
 <context>
     <name>WalletView</name>
     <message>
-        <source>(out of sync)</source>
-        <translation>(nicht aktuell)</translation>
-    </message>
-    <message>
         <source>HISTORY</source>
         <translation>VERLAUF</translation>
-    </message>
-    <message>
-        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
-        <translation>Die Angaben sind vielleicht veraltet. Die Wallet gleicht sich von selbst mit dem Varnex-Netzwerk ab, sobald sie verbunden ist, ist damit aber noch nicht fertig.</translation>
     </message>
     <message>
         <source>Date: %1
@@ -1038,6 +2589,18 @@ Adresse: %4
     <message>
         <source>There was an error trying to save the wallet data to %1.</source>
         <translation>Die Wallet konnte nicht in %1 gesichert werden.</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xportieren</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Die Daten dieser Seite in eine Datei exportieren</translation>
+    </message>
+    <message>
+        <source>Selected amount:</source>
+        <translation>Ausgewählter Betrag:</translation>
     </message>
 </context>
 <context>
@@ -1521,6 +3084,18 @@ Adresse: %4
     <message>
         <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
         <translation>Warnung: wallet.dat war beschädigt, die Daten wurden gerettet! Die alte Datei heißt jetzt %s. Stimmen Guthaben oder Transaktionen nicht, verwenden Sie eine Sicherung.</translation>
+    </message>
+    <message>
+        <source>Loading budget cache...</source>
+        <translation>Budgets werden geladen …</translation>
+    </message>
+    <message>
+        <source>Loading community cache...</source>
+        <translation>Abstimmungen werden geladen …</translation>
+    </message>
+    <message>
+        <source>Loading masternode payment cache...</source>
+        <translation>Zahlungen an Masternodes werden geladen …</translation>
     </message>
 </context>
 </TS>

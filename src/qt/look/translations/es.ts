@@ -2,6 +2,105 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="es" sourcelanguage="en">
 <context>
+    <name>AddressBookPage</name>
+    <message>
+        <source>Right-click to edit address or label</source>
+        <translation>Haga clic con el botón derecho para editar la dirección o la etiqueta</translation>
+    </message>
+    <message>
+        <source>Create a new address</source>
+        <translation>Crear una dirección nueva</translation>
+    </message>
+    <message>
+        <source>&amp;New</source>
+        <translation>&amp;Nueva</translation>
+    </message>
+    <message>
+        <source>Copy the currently selected address to the system clipboard</source>
+        <translation>Copiar la dirección seleccionada al portapapeles</translation>
+    </message>
+    <message>
+        <source>&amp;Copy</source>
+        <translation>&amp;Copiar</translation>
+    </message>
+    <message>
+        <source>Delete the currently selected address from the list</source>
+        <translation>Eliminar de la lista la dirección seleccionada</translation>
+    </message>
+    <message>
+        <source>&amp;Delete</source>
+        <translation>E&amp;liminar</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exportar los datos de esta pestaña a un archivo</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xportar</translation>
+    </message>
+    <message>
+        <source>C&amp;lose</source>
+        <translation>Ce&amp;rrar</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for sending payments. Always check the amount and the receiving address before sending coins.</source>
+        <translation>Estas son las direcciones VRX a las que paga. Compruebe siempre el importe y la dirección del destinatario antes de enviar monedas.</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for receiving payments. It is recommended to use a new receiving address for each transaction.</source>
+        <translation>Estas son sus direcciones VRX para recibir pagos. Se recomienda usar una nueva para cada transacción.</translation>
+    </message>
+    <message>
+        <source>Sending addresses</source>
+        <translation>Direcciones de envío</translation>
+    </message>
+    <message>
+        <source>Receiving addresses</source>
+        <translation>Direcciones de recepción</translation>
+    </message>
+    <message>
+        <source>Choose the address to send coins to</source>
+        <translation>Elija la dirección a la que enviar monedas</translation>
+    </message>
+    <message>
+        <source>Choose the address to receive coins with</source>
+        <translation>Elija la dirección en la que recibir monedas</translation>
+    </message>
+    <message>
+        <source>C&amp;hoose</source>
+        <translation>Ele&amp;gir</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Address</source>
+        <translation>&amp;Copiar la dirección</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Label</source>
+        <translation>Copiar la e&amp;tiqueta</translation>
+    </message>
+    <message>
+        <source>&amp;Edit</source>
+        <translation>&amp;Editar</translation>
+    </message>
+    <message>
+        <source>Export Address List</source>
+        <translation>Exportar la lista de direcciones</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Archivo separado por comas (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Error al exportar</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the address list to %1. Please try again.</source>
+        <translation>No se pudo guardar la lista de direcciones en %1. Inténtelo de nuevo.</translation>
+    </message>
+</context>
+<context>
     <name>AddressTableModel</name>
     <message>
         <source>(no label)</source>
@@ -17,6 +116,101 @@
     </message>
 </context>
 <context>
+    <name>AskPassphraseDialog</name>
+    <message>
+        <source>Enter passphrase</source>
+        <translation>Frase de contraseña</translation>
+    </message>
+    <message>
+        <source>New passphrase</source>
+        <translation>Nueva frase de contraseña</translation>
+    </message>
+    <message>
+        <source>Repeat new passphrase</source>
+        <translation>Repita la nueva frase de contraseña</translation>
+    </message>
+    <message>
+        <source>Serves to disable the trivial sendmoney when OS account compromised. Provides no real security.</source>
+        <translation>Impide los envíos más sencillos si alguien accede a su cuenta de usuario. No ofrece verdadera seguridad.</translation>
+    </message>
+    <message>
+        <source>For staking only</source>
+        <translation>Solo para hacer staking</translation>
+    </message>
+    <message>
+        <source>Encrypt wallet</source>
+        <translation>Cifrar el monedero</translation>
+    </message>
+    <message>
+        <source>Enter the new passphrase to the wallet.&lt;br/&gt;Please use a passphrase of &lt;b&gt;ten or more random characters&lt;/b&gt;, or &lt;b&gt;eight or more words&lt;/b&gt;.</source>
+        <translation>Escriba la nueva frase de contraseña del monedero.&lt;br/&gt;Use &lt;b&gt;diez o más caracteres al azar&lt;/b&gt;, u &lt;b&gt;ocho o más palabras&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Desbloquear el monedero</translation>
+    </message>
+    <message>
+        <source>This operation needs your wallet passphrase to unlock the wallet.</source>
+        <translation>Esta operación necesita su frase de contraseña para desbloquear el monedero.</translation>
+    </message>
+    <message>
+        <source>Change passphrase</source>
+        <translation>Cambiar la frase de contraseña</translation>
+    </message>
+    <message>
+        <source>Enter the old and new passphrase to the wallet.</source>
+        <translation>Escriba la frase de contraseña antigua y la nueva del monedero.</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed</source>
+        <translation>No se pudo cifrar el monedero</translation>
+    </message>
+    <message>
+        <source>The supplied passphrases do not match.</source>
+        <translation>Las frases de contraseña no coinciden.</translation>
+    </message>
+    <message>
+        <source>Warning: If you encrypt your wallet and lose your passphrase, you will &lt;b&gt;LOSE ALL OF YOUR VRX&lt;/b&gt;!</source>
+        <translation>Aviso: si cifra su monedero y pierde la frase de contraseña, ¡&lt;b&gt;PERDERÁ TODOS SUS VRX&lt;/b&gt;!</translation>
+    </message>
+    <message>
+        <source>Are you sure you wish to encrypt your wallet?</source>
+        <translation>¿Seguro que quiere cifrar su monedero?</translation>
+    </message>
+    <message>
+        <source>Confirm wallet encryption</source>
+        <translation>Confirmar el cifrado</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed due to an internal error. Your wallet was not encrypted.</source>
+        <translation>Se produjo un error interno. Su monedero no se ha cifrado.</translation>
+    </message>
+    <message>
+        <source>Varnex will close now to finish the encryption process. Remember that encrypting your wallet cannot fully protect your VRXs from being stolen by malware infecting your computer.</source>
+        <translation>Varnex se cerrará ahora para terminar el cifrado. Cifrar el monedero no protege del todo sus VRX frente a programas maliciosos en su equipo.</translation>
+    </message>
+    <message>
+        <source>Wallet encrypted</source>
+        <translation>Monedero cifrado</translation>
+    </message>
+    <message>
+        <source>Wallet unlock failed</source>
+        <translation>No se pudo desbloquear el monedero</translation>
+    </message>
+    <message>
+        <source>The passphrase entered for the wallet decryption was incorrect.</source>
+        <translation>La frase de contraseña no es correcta.</translation>
+    </message>
+    <message>
+        <source>Wallet passphrase was successfully changed.</source>
+        <translation>La frase de contraseña del monedero se ha cambiado.</translation>
+    </message>
+    <message>
+        <source>Warning: The Caps Lock key is on!</source>
+        <translation>Aviso: ¡las mayúsculas están bloqueadas!</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -25,6 +219,292 @@
     <message>
         <source>Network Alert</source>
         <translation>Alerta de la red</translation>
+    </message>
+</context>
+<context>
+    <name>CoinControlDialog</name>
+    <message>
+        <source>Coin Selection</source>
+        <translation>Selección de monedas</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Cantidad:</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Bytes:</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Prioridad:</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>media</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Importe:</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Comisión:</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Tras comisión:</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Cambio:</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Polvo:</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>no</translation>
+    </message>
+    <message>
+        <source>(un)select all</source>
+        <translation>(Des)marcar todas</translation>
+    </message>
+    <message>
+        <source>toggle lock state</source>
+        <translation>Invertir bloqueos</translation>
+    </message>
+    <message>
+        <source>Tree mode</source>
+        <translation>Por dirección</translation>
+    </message>
+    <message>
+        <source>List mode</source>
+        <translation>En lista</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Importe</translation>
+    </message>
+    <message>
+        <source>Received with label</source>
+        <translation>Recibido con</translation>
+    </message>
+    <message>
+        <source>Received with address</source>
+        <translation>Recibido en la dirección</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Tipo</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Confirmations</source>
+        <translation>Confirmaciones</translation>
+    </message>
+    <message>
+        <source>Confirmed</source>
+        <translation>Confirmada</translation>
+    </message>
+    <message>
+        <source>Priority</source>
+        <translation>Prioridad</translation>
+    </message>
+    <message>
+        <source>(%1 locked)</source>
+        <translation>(%1 bloqueadas)</translation>
+    </message>
+    <message>
+        <source>Please switch to &quot;List mode&quot; to use this function.</source>
+        <translation>Esto solo es posible en la vista «En lista».</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copiar dirección</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copiar etiqueta</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copiar el importe</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Copiar ID de transacción</translation>
+    </message>
+    <message>
+        <source>Lock unspent</source>
+        <translation>Bloquear</translation>
+    </message>
+    <message>
+        <source>Unlock unspent</source>
+        <translation>Desbloquear</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(sin etiqueta)</translation>
+    </message>
+    <message>
+        <source>(change)</source>
+        <translation>(cambio)</translation>
+    </message>
+    <message>
+        <source>change from %1 (%2)</source>
+        <translation>cambio de %1 (%2)</translation>
+    </message>
+    <message>
+        <source>highest</source>
+        <translation>máxima</translation>
+    </message>
+    <message>
+        <source>higher</source>
+        <translation>muy alta</translation>
+    </message>
+    <message>
+        <source>high</source>
+        <translation>alta</translation>
+    </message>
+    <message>
+        <source>medium-high</source>
+        <translation>media-alta</translation>
+    </message>
+    <message>
+        <source>low-medium</source>
+        <translation>media-baja</translation>
+    </message>
+    <message>
+        <source>low</source>
+        <translation>baja</translation>
+    </message>
+    <message>
+        <source>lower</source>
+        <translation>muy baja</translation>
+    </message>
+    <message>
+        <source>lowest</source>
+        <translation>mínima</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>ninguna</translation>
+    </message>
+    <message>
+        <source>This means a fee of at least %1 per kB is required.</source>
+        <translation>Entonces hace falta una comisión de al menos %1 por kB.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the transaction size is greater than 1000 bytes.</source>
+        <translation>Se pone en rojo si la transacción ocupa más de 1000 bytes.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- 1 byte per input.</source>
+        <translation>Puede variar en 1 byte por entrada.</translation>
+    </message>
+    <message>
+        <source>Transactions with higher priority are more likely to get included into a block.</source>
+        <translation>Las transacciones con mayor prioridad entran antes en un bloque.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the priority is smaller than &quot;medium&quot;.</source>
+        <translation>Se pone en rojo si la prioridad es menor que «media».</translation>
+    </message>
+    <message>
+        <source>This label turns red, if any recipient receives an amount smaller than %1.</source>
+        <translation>Se pone en rojo si algún destinatario recibe menos de %1.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- %1 uvrx per input.</source>
+        <translation>Puede variar en %1 uVRX por entrada.</translation>
+    </message>
+    <message>
+        <source>yes</source>
+        <translation>sí</translation>
+    </message>
+    <message>
+        <source>Copy quantity</source>
+        <translation>Copiar la cantidad</translation>
+    </message>
+    <message>
+        <source>Copy fee</source>
+        <translation>Copiar la comisión</translation>
+    </message>
+    <message>
+        <source>Copy after fee</source>
+        <translation>Copiar el importe tras la comisión</translation>
+    </message>
+    <message>
+        <source>Copy bytes</source>
+        <translation>Copiar los bytes</translation>
+    </message>
+    <message>
+        <source>Copy priority</source>
+        <translation>Copiar la prioridad</translation>
+    </message>
+    <message>
+        <source>Copy dust</source>
+        <translation>Copiar el polvo</translation>
+    </message>
+    <message>
+        <source>Copy change</source>
+        <translation>Copiar el cambio</translation>
+    </message>
+</context>
+<context>
+    <name>EditAddressDialog</name>
+    <message>
+        <source>&amp;Label</source>
+        <translation>E&amp;tiqueta</translation>
+    </message>
+    <message>
+        <source>The label associated with this address list entry</source>
+        <translation>La etiqueta de esta dirección</translation>
+    </message>
+    <message>
+        <source>&amp;Address</source>
+        <translation>&amp;Dirección</translation>
+    </message>
+    <message>
+        <source>The address associated with this address list entry. This can only be modified for sending addresses.</source>
+        <translation>La dirección de esta entrada. Solo se pueden modificar las direcciones de envío.</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Nueva dirección de recepción</translation>
+    </message>
+    <message>
+        <source>New sending address</source>
+        <translation>Nueva dirección de envío</translation>
+    </message>
+    <message>
+        <source>Edit receiving address</source>
+        <translation>Editar la dirección de recepción</translation>
+    </message>
+    <message>
+        <source>Edit sending address</source>
+        <translation>Editar la dirección de envío</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is not a valid VRX address.</source>
+        <translation>«%1» no es una dirección VRX válida.</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is already in the address book.</source>
+        <translation>La dirección «%1» ya está en la libreta de direcciones.</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>No se pudo desbloquear el monedero.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>No se pudo generar una clave nueva.</translation>
     </message>
 </context>
 <context>
@@ -258,6 +738,70 @@
     <message>
         <source>Varnex Core client</source>
         <translation>Cliente Varnex Core</translation>
+    </message>
+    <message>
+        <source>&amp;Overview</source>
+        <translation>&amp;Resumen</translation>
+    </message>
+    <message>
+        <source>Show general overview of wallet</source>
+        <translation>Mostrar un resumen del monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Send</source>
+        <translation>&amp;Enviar</translation>
+    </message>
+    <message>
+        <source>Send coins to a VRX address</source>
+        <translation>Enviar monedas a una dirección VRX</translation>
+    </message>
+    <message>
+        <source>&amp;Receive</source>
+        <translation>&amp;Recibir</translation>
+    </message>
+    <message>
+        <source>Request payments (generates QR codes and varnex: URIs)</source>
+        <translation>Solicitar pagos (genera códigos QR y URI varnex:)</translation>
+    </message>
+    <message>
+        <source>&amp;Sending addresses...</source>
+        <translation>Direcciones de &amp;envío…</translation>
+    </message>
+    <message>
+        <source>Show the list of used sending addresses and labels</source>
+        <translation>Mostrar la lista de direcciones de envío y sus etiquetas</translation>
+    </message>
+    <message>
+        <source>&amp;Receiving addresses...</source>
+        <translation>Direcciones de &amp;recepción…</translation>
+    </message>
+    <message>
+        <source>Show the list of used receiving addresses and labels</source>
+        <translation>Mostrar la lista de direcciones de recepción y sus etiquetas</translation>
+    </message>
+    <message>
+        <source>&amp;Encrypt Wallet...</source>
+        <translation>&amp;Cifrar el monedero…</translation>
+    </message>
+    <message>
+        <source>Encrypt the private keys that belong to your wallet</source>
+        <translation>Cifrar las claves privadas de su monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Change Passphrase...</source>
+        <translation>Cambiar la &amp;frase de contraseña…</translation>
+    </message>
+    <message>
+        <source>Change the passphrase used for wallet encryption</source>
+        <translation>Cambiar la frase de contraseña con la que está cifrado el monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Unlock Wallet...</source>
+        <translation>&amp;Desbloquear el monedero…</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Desbloquear el monedero</translation>
     </message>
 </context>
 <context>
@@ -500,6 +1044,97 @@
     </message>
 </context>
 <context>
+    <name>OverviewPage</name>
+    <message>
+        <source>OVERVIEW</source>
+        <translation>RESUMEN</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Saldo</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Puede que la información mostrada no esté al día. El monedero se sincroniza por sí mismo con la red Varnex en cuanto hay conexión, pero aún no ha terminado.</translation>
+    </message>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(sin sincronizar)</translation>
+    </message>
+    <message>
+        <source>Spendable:</source>
+        <translation>Gastable:</translation>
+    </message>
+    <message>
+        <source>Watch-only:</source>
+        <translation>Solo observado:</translation>
+    </message>
+    <message>
+        <source>Available</source>
+        <translation>Disponible</translation>
+    </message>
+    <message>
+        <source>Your current spendable balance</source>
+        <translation>Lo que puede gastar ahora</translation>
+    </message>
+    <message>
+        <source>Your current balance in watch-only addresses</source>
+        <translation>Saldo de las direcciones observadas</translation>
+    </message>
+    <message>
+        <source>Pending</source>
+        <translation>Pendiente</translation>
+    </message>
+    <message>
+        <source>Total of transactions that have yet to be confirmed, and do not yet count toward the spendable balance</source>
+        <translation>Total de las transacciones aún sin confirmar, que todavía no se pueden gastar</translation>
+    </message>
+    <message>
+        <source>Unconfirmed transactions to watch-only addresses</source>
+        <translation>Transacciones sin confirmar a direcciones observadas</translation>
+    </message>
+    <message>
+        <source>Immature</source>
+        <translation>Inmaduro</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards that has not yet matured</source>
+        <translation>Recompensas que todavía no se pueden gastar</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards in watch-only addresses that has not yet matured</source>
+        <translation>Recompensas de direcciones observadas que todavía no se pueden gastar</translation>
+    </message>
+    <message>
+        <source>Locked VRX or Masternode collaterals.</source>
+        <translation>VRX bloqueados o garantías de masternodes.</translation>
+    </message>
+    <message>
+        <source>Locked:</source>
+        <translation>Bloqueado:</translation>
+    </message>
+    <message>
+        <source>Current locked balance in watch-only addresses</source>
+        <translation>Saldo bloqueado de las direcciones observadas</translation>
+    </message>
+    <message>
+        <source>Total</source>
+        <translation>Total</translation>
+    </message>
+    <message>
+        <source>Your current total balance</source>
+        <translation>Su saldo total</translation>
+    </message>
+    <message>
+        <source>Current total balance in watch-only addresses</source>
+        <translation>Saldo total de las direcciones observadas</translation>
+    </message>
+    <message>
+        <source>Recent transactions</source>
+        <translation>Últimas transacciones</translation>
+    </message>
+</context>
+<context>
     <name>PeerTableModel</name>
     <message>
         <source>Address/Hostname</source>
@@ -610,6 +1245,187 @@
     </message>
 </context>
 <context>
+    <name>QRImageWidget</name>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>&amp;Guardar imagen…</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Image</source>
+        <translation>&amp;Copiar imagen</translation>
+    </message>
+    <message>
+        <source>Save QR Code</source>
+        <translation>Guardar código QR</translation>
+    </message>
+    <message>
+        <source>PNG Image (*.png)</source>
+        <translation>Imagen PNG (*.png)</translation>
+    </message>
+    <message>
+        <source>The image could not be saved to %1.</source>
+        <translation>No se pudo guardar la imagen en %1.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveCoinsDialog</name>
+    <message>
+        <source>RECEIVE</source>
+        <translation>RECIBIR</translation>
+    </message>
+    <message>
+        <source>Use this form to request payments. All fields are &lt;b&gt;optional&lt;/b&gt;.</source>
+        <translation>Use este formulario para solicitar pagos. Todos los campos son &lt;b&gt;opcionales&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>An optional label to associate with the new receiving address.</source>
+        <translation>Una etiqueta opcional para la nueva dirección de recepción.</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>&amp;Etiqueta:</translation>
+    </message>
+    <message>
+        <source>An optional amount to request. Leave this empty or zero to not request a specific amount.</source>
+        <translation>Un importe opcional. Déjelo vacío o en cero para no solicitar un importe concreto.</translation>
+    </message>
+    <message>
+        <source>&amp;Amount:</source>
+        <translation>&amp;Importe:</translation>
+    </message>
+    <message>
+        <source>An optional message to attach to the payment request, which will be displayed when the request is opened. Note: The message will not be sent with the payment over the Varnex network.</source>
+        <translation>Un mensaje opcional que se mostrará al abrir la solicitud de pago. No se enviará con el pago por la red Varnex.</translation>
+    </message>
+    <message>
+        <source>&amp;Message:</source>
+        <translation>&amp;Mensaje:</translation>
+    </message>
+    <message>
+        <source>Reuse one of the previously used receiving addresses.&lt;br&gt;Reusing addresses has security and privacy issues.&lt;br&gt;Do not use this unless re-generating a payment request made before.</source>
+        <translation>Reutilizar una dirección de recepción ya usada.&lt;br&gt;Esto perjudica la seguridad y la privacidad.&lt;br&gt;Úselo solo para rehacer una solicitud de pago anterior.</translation>
+    </message>
+    <message>
+        <source>R&amp;euse an existing receiving address (not recommended)</source>
+        <translation>&amp;Reutilizar una dirección de recepción existente (no recomendado)</translation>
+    </message>
+    <message>
+        <source>&amp;Request payment</source>
+        <translation>&amp;Solicitar pago</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Vaciar todos los campos.</translation>
+    </message>
+    <message>
+        <source>Clear</source>
+        <translation>Borrar</translation>
+    </message>
+    <message>
+        <source>Requested payments history</source>
+        <translation>Historial de pagos solicitados</translation>
+    </message>
+    <message>
+        <source>Show the selected request (does the same as double clicking an entry)</source>
+        <translation>Mostrar la solicitud seleccionada (igual que un doble clic)</translation>
+    </message>
+    <message>
+        <source>Show</source>
+        <translation>Mostrar</translation>
+    </message>
+    <message>
+        <source>Remove the selected entries from the list</source>
+        <translation>Quitar de la lista las entradas seleccionadas</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Quitar</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copiar etiqueta</translation>
+    </message>
+    <message>
+        <source>Copy message</source>
+        <translation>Copiar mensaje</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copiar el importe</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copiar dirección</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Nueva dirección de recepción</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>No se pudo desbloquear el monedero.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>No se pudo generar una clave nueva.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveRequestDialog</name>
+    <message>
+        <source>QR Code</source>
+        <translation>Código QR</translation>
+    </message>
+    <message>
+        <source>Copy &amp;URI</source>
+        <translation>Copiar &amp;URI</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Address</source>
+        <translation>Copiar &amp;dirección</translation>
+    </message>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>&amp;Guardar imagen…</translation>
+    </message>
+    <message>
+        <source>Request payment to %1</source>
+        <translation>Solicitar pago a %1</translation>
+    </message>
+    <message>
+        <source>Resulting URI too long, try to reduce the text for label / message.</source>
+        <translation>La URI es demasiado larga; acorte la etiqueta o el mensaje.</translation>
+    </message>
+    <message>
+        <source>Error encoding URI into QR Code.</source>
+        <translation>Error al codificar la URI en un código QR.</translation>
+    </message>
+    <message>
+        <source>Payment information</source>
+        <translation>Información del pago</translation>
+    </message>
+    <message>
+        <source>URI</source>
+        <translation>URI</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Importe</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etiqueta</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Mensaje</translation>
+    </message>
+</context>
+<context>
     <name>RecentRequestsTableModel</name>
     <message>
         <source>(no label)</source>
@@ -638,6 +1454,387 @@
     <message>
         <source>Message</source>
         <translation>Mensaje</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsDialog</name>
+    <message>
+        <source>Send Coins</source>
+        <translation>Enviar monedas</translation>
+    </message>
+    <message>
+        <source>SEND</source>
+        <translation>ENVIAR</translation>
+    </message>
+    <message>
+        <source>Coin Control Features</source>
+        <translation>Control de monedas</translation>
+    </message>
+    <message>
+        <source>Open Coin Control...</source>
+        <translation>Elegir monedas…</translation>
+    </message>
+    <message>
+        <source>Coins automatically selected</source>
+        <translation>Monedas elegidas automáticamente</translation>
+    </message>
+    <message>
+        <source>Insufficient funds!</source>
+        <translation>¡Fondos insuficientes!</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Cantidad:</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Importe:</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Comisión:</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Tras comisión:</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Bytes:</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Prioridad:</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>media</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Polvo:</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>no</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Cambio:</translation>
+    </message>
+    <message>
+        <source>If this is activated, but the change address is empty or invalid, change will be sent to a newly generated address.</source>
+        <translation>Si está marcado, pero la dirección está vacía o no es válida, el cambio va a una dirección nueva.</translation>
+    </message>
+    <message>
+        <source>Custom change address</source>
+        <translation>Dirección de cambio propia</translation>
+    </message>
+    <message>
+        <source>Split UTXO</source>
+        <translation>Dividir</translation>
+    </message>
+    <message>
+        <source># of outputs</source>
+        <translation>Número</translation>
+    </message>
+    <message>
+        <source>UTXO Size:</source>
+        <translation>Importe por parte:</translation>
+    </message>
+    <message>
+        <source>QuickTX technology allows for near instant transactions - A flat fee of 0.01 VRX applies</source>
+        <translation>Con QuickTX los pagos llegan casi al instante. La comisión es siempre de 0.01 VRX.</translation>
+    </message>
+    <message>
+        <source>QuickTX</source>
+        <translation>QuickTX</translation>
+    </message>
+    <message>
+        <source>Confirmation time:</source>
+        <translation>Tiempo de confirmación:</translation>
+    </message>
+    <message>
+        <source>normal</source>
+        <translation>normal</translation>
+    </message>
+    <message>
+        <source>fast</source>
+        <translation>rápido</translation>
+    </message>
+    <message>
+        <source>(Smart fee not initialized yet. This usually takes a few blocks...)</source>
+        <translation>(Aún no hay estimación. Suele tardar unos bloques…)</translation>
+    </message>
+    <message>
+        <source>Transaction Fee:</source>
+        <translation>Comisión:</translation>
+    </message>
+    <message>
+        <source>Choose...</source>
+        <translation>Elegir…</translation>
+    </message>
+    <message>
+        <source>collapse fee-settings</source>
+        <translation>plegar los ajustes de la comisión</translation>
+    </message>
+    <message>
+        <source>Minimize</source>
+        <translation>Minimizar</translation>
+    </message>
+    <message>
+        <source>Recommended</source>
+        <translation>Recomendada</translation>
+    </message>
+    <message>
+        <source>Custom:</source>
+        <translation>Propia:</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Si la comisión propia es de 1000 uVRX y la transacción solo tiene 250 bytes, «por kilobyte» paga solo 250 uVRX,&lt;br /&gt;pero «al menos» paga 1000 uVRX. Por encima de un kilobyte ambas pagan por kilobyte.</translation>
+    </message>
+    <message>
+        <source>per kilobyte</source>
+        <translation>por kilobyte</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;total at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Si la comisión propia es de 1000 uVRX y la transacción solo tiene 250 bytes, «por kilobyte» paga solo 250 uVRX,&lt;br /&gt;pero «al menos» paga 1000 uVRX. Por encima de un kilobyte ambas pagan por kilobyte.</translation>
+    </message>
+    <message>
+        <source>total at least</source>
+        <translation>al menos, en total</translation>
+    </message>
+    <message>
+        <source>Paying only the minimum fee is just fine as long as there is less transaction volume than space in the blocks.&lt;br /&gt;But be aware that this can end up in a never confirming transaction once there is more demand for Varnex transactions than the network can process.</source>
+        <translation>La comisión mínima basta mientras haya más espacio en los bloques que transacciones.&lt;br /&gt;Pero si hay más transacciones de las que la red puede procesar, la suya quizá no se confirme nunca.</translation>
+    </message>
+    <message>
+        <source>(read the tooltip)</source>
+        <translation>(lea la nota)</translation>
+    </message>
+    <message>
+        <source>Send as zero-fee transaction if possible</source>
+        <translation>Enviar sin comisión si es posible</translation>
+    </message>
+    <message>
+        <source>(confirmation may take longer)</source>
+        <translation>(la confirmación puede tardar más)</translation>
+    </message>
+    <message>
+        <source>Confirm the send action</source>
+        <translation>Confirmar el envío</translation>
+    </message>
+    <message>
+        <source>S&amp;end</source>
+        <translation>En&amp;viar</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Vaciar todos los campos.</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>&amp;Borrar todo</translation>
+    </message>
+    <message>
+        <source>Send to multiple recipients at once</source>
+        <translation>Enviar a varios destinatarios a la vez</translation>
+    </message>
+    <message>
+        <source>Add &amp;Recipient</source>
+        <translation>Añadi&amp;r destinatario</translation>
+    </message>
+    <message>
+        <source>Balance:</source>
+        <translation>Saldo:</translation>
+    </message>
+    <message>
+        <source>Warning: Invalid VRX address</source>
+        <translation>Atención: dirección VRX no válida</translation>
+    </message>
+    <message>
+        <source>Warning: Unknown change address</source>
+        <translation>Atención: dirección desconocida</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(sin etiqueta)</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work when sending to outside addresses. Try again.</source>
+        <translation>Solo se puede dividir lo que va a una dirección propia. Inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work with multiple addresses. Try again.</source>
+        <translation>No se puede dividir un envío a varias direcciones. Inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>The number of outputs must be a whole number, and at least 1.</source>
+        <translation>El número de partes debe ser un número entero, al menos 1.</translation>
+    </message>
+    <message>
+        <source>Each output would get only %1, which is too little to be sent. Please choose fewer outputs.</source>
+        <translation>Cada parte recibiría solo %1, demasiado poco para enviarse. Elija menos partes.</translation>
+    </message>
+    <message>
+        <source>using QuickTX</source>
+        <translation>con QuickTX</translation>
+    </message>
+    <message>
+        <source>%1 to %2</source>
+        <translation>%1 a %2</translation>
+    </message>
+    <message>
+        <source>are added as transaction fee</source>
+        <translation>se añaden como comisión</translation>
+    </message>
+    <message>
+        <source>Total Amount = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</source>
+        <translation>Importe total = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</translation>
+    </message>
+    <message>
+        <source> split into %1 outputs using the UTXO splitter.</source>
+        <translation> en %1 partes.</translation>
+    </message>
+    <message>
+        <source>&lt;b&gt;(%1 of %2 entries displayed)&lt;/b&gt;</source>
+        <translation>&lt;b&gt;(%1 de %2 destinatarios mostrados)&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to send?</source>
+        <translation>¿Seguro que quiere enviar?</translation>
+    </message>
+    <message>
+        <source>Confirm send coins</source>
+        <translation>Confirmar el envío</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins. Unlock canceled.</source>
+        <translation>Error: el monedero solo está abierto para staking. Desbloqueo cancelado.</translation>
+    </message>
+    <message>
+        <source>The amount to pay must be larger than 0.</source>
+        <translation>El importe debe ser mayor que 0.</translation>
+    </message>
+    <message>
+        <source>The recipient address is not valid, please recheck.</source>
+        <translation>La dirección del destinatario no es válida. Compruébela.</translation>
+    </message>
+    <message>
+        <source>The amount exceeds your balance.</source>
+        <translation>El importe supera su saldo.</translation>
+    </message>
+    <message>
+        <source>The total exceeds your balance when the %1 transaction fee is included.</source>
+        <translation>Con la comisión de %1, el total supera su saldo.</translation>
+    </message>
+    <message>
+        <source>Duplicate address found, can only send to each address once per send operation.</source>
+        <translation>Hay una dirección repetida. Cada una solo se puede pagar una vez por envío.</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins.</source>
+        <translation>Error: el monedero solo está abierto para staking.</translation>
+    </message>
+    <message>
+        <source>A fee %1 times higher than %2 per kB is considered an insanely high fee.</source>
+        <translation>Una comisión %1 veces mayor que %2 por kB se considera desmesurada.</translation>
+    </message>
+    <message>
+        <source>Transaction creation failed!</source>
+        <translation>¡No se pudo crear la transacción!</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
+        <translation>¡La transacción fue rechazada! Puede ocurrir si algunas monedas del monedero ya se gastaron, por ejemplo con una copia de wallet.dat, y aquí no constan como gastadas.</translation>
+    </message>
+    <message>
+        <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
+        <translation>¡6 confirmaciones casi al instante con &lt;b&gt;QuickTX&lt;/b&gt;!</translation>
+    </message>
+    <message numerus="yes">
+        <source>Estimated to begin confirmation within %n block(s).</source>
+        <translation>
+            <numerusform>Confirmación estimada en %n bloque.</numerusform>
+            <numerusform>Confirmación estimada en %n bloques.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Pay only the minimum fee of %1</source>
+        <translation>Pagar solo la comisión mínima de %1</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsEntry</name>
+    <message>
+        <source>This is a normal payment.</source>
+        <translation>Este es un pago normal.</translation>
+    </message>
+    <message>
+        <source>Pa&amp;y To:</source>
+        <translation>Pa&amp;gar a:</translation>
+    </message>
+    <message>
+        <source>The VRX address to send the payment to</source>
+        <translation>La dirección VRX a la que se envía el pago</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Elegir una dirección ya usada</translation>
+    </message>
+    <message>
+        <source>Alt+A</source>
+        <translation>Alt+L</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Pegar la dirección del portapapeles</translation>
+    </message>
+    <message>
+        <source>Remove this entry</source>
+        <translation>Quitar esta entrada</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>&amp;Etiqueta:</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to the list of used addresses</source>
+        <translation>Ponga una etiqueta a esta dirección para añadirla a la lista de direcciones usadas</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Ponga una etiqueta a esta dirección para añadirla a la libreta</translation>
+    </message>
+    <message>
+        <source>A&amp;mount:</source>
+        <translation>&amp;Importe:</translation>
+    </message>
+    <message>
+        <source>Message:</source>
+        <translation>Mensaje:</translation>
+    </message>
+    <message>
+        <source>A message that was attached to the varnex: URI which will be stored with the transaction for your reference. Note: This message will not be sent over the Varnex network.</source>
+        <translation>Un mensaje que venía con el enlace varnex:, que se guarda con la transacción como referencia. No se envía por la red Varnex.</translation>
+    </message>
+    <message>
+        <source>This is an unverified payment request.</source>
+        <translation>Esta es una solicitud de pago sin verificar.</translation>
+    </message>
+    <message>
+        <source>Pay To:</source>
+        <translation>Pagar a:</translation>
+    </message>
+    <message>
+        <source>Memo:</source>
+        <translation>Nota:</translation>
+    </message>
+    <message>
+        <source>This is a verified payment request.</source>
+        <translation>Esta es una solicitud de pago verificada.</translation>
     </message>
 </context>
 <context>
@@ -827,6 +2024,213 @@
     </message>
 </context>
 <context>
+    <name>TransactionDesc</name>
+    <message>
+        <source>%1/offline</source>
+        <translation>%1/sin conexión</translation>
+    </message>
+    <message>
+        <source>%1 confirmations</source>
+        <translation>%1 confirmaciones</translation>
+    </message>
+    <message>
+        <source>%1/unconfirmed</source>
+        <translation>%1/sin confirmar</translation>
+    </message>
+    <message>
+        <source>%1/offline (verified via QuickTX)</source>
+        <translation>%1/sin conexión (verificada por QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (verified via QuickTX)</source>
+        <translation>%1 confirmaciones (verificada por QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (verified via QuickTX)</source>
+        <translation>%1/confirmada (verificada por QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification failed)</source>
+        <translation>%1/sin conexión (falló la verificación QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification failed)</source>
+        <translation>%1/confirmada (falló la verificación QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1/sin conexión (verificación QuickTX en curso: %2 de %3 firmas)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1 confirmaciones (verificación QuickTX en curso: %2 de %3 firmas)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification in progress - %2 of %3 signatures )</source>
+        <translation>%1/confirmada (verificación QuickTX en curso: %2 de %3 firmas)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Net amount</source>
+        <translation>Importe neto</translation>
+    </message>
+    <message>
+        <source>Transaction ID</source>
+        <translation>ID de transacción</translation>
+    </message>
+    <message>
+        <source>Output index</source>
+        <translation>Índice de salida</translation>
+    </message>
+    <message>
+        <source>Generated coins must mature %1 blocks before they can be spent. When you generated this block, it was broadcast to the network to be added to the block chain. If it fails to get into the chain, its state will change to &quot;not accepted&quot; and it won&apos;t be spendable. This may occasionally happen if another node generates a block within a few seconds of yours.</source>
+        <translation>Las monedas generadas deben madurar %1 bloques antes de poder gastarse. Cuando generó este bloque, se difundió a la red para añadirlo a la cadena. Si no entra en ella, su estado cambiará a «no aceptada» y no se podrá gastar. Esto ocurre a veces cuando otro nodo genera un bloque casi al mismo tiempo que el suyo.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Abierta durante %n bloque más</numerusform>
+            <numerusform>Abierta durante %n bloques más</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Abierta hasta %1</translation>
+    </message>
+    <message>
+        <source>conflicted</source>
+        <translation>en conflicto</translation>
+    </message>
+    <message>
+        <source>, has not been successfully broadcast yet</source>
+        <translation>, aún no se ha difundido</translation>
+    </message>
+    <message numerus="yes">
+        <source>, broadcast through %n node(s)</source>
+        <translation>
+            <numerusform>, difundida por %n nodo</numerusform>
+            <numerusform>, difundida por %n nodos</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>Estado</translation>
+    </message>
+    <message>
+        <source>Source</source>
+        <translation>Origen</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Generada</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>De</translation>
+    </message>
+    <message>
+        <source>own address</source>
+        <translation>dirección propia</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>solo observada</translation>
+    </message>
+    <message>
+        <source>label</source>
+        <translation>etiqueta</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>desconocido</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>A</translation>
+    </message>
+    <message>
+        <source>Credit</source>
+        <translation>Crédito</translation>
+    </message>
+    <message>
+        <source>Total debit</source>
+        <translation>Débito total</translation>
+    </message>
+    <message>
+        <source>Total credit</source>
+        <translation>Crédito total</translation>
+    </message>
+    <message>
+        <source>Transaction fee</source>
+        <translation>Comisión de transacción</translation>
+    </message>
+    <message>
+        <source>not accepted</source>
+        <translation>no aceptada</translation>
+    </message>
+    <message numerus="yes">
+        <source>matures in %n more block(s)</source>
+        <translation>
+            <numerusform>madura en %n bloque más</numerusform>
+            <numerusform>madura en %n bloques más</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Debit</source>
+        <translation>Débito</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Mensaje</translation>
+    </message>
+    <message>
+        <source>Comment</source>
+        <translation>Comentario</translation>
+    </message>
+    <message>
+        <source>Merchant</source>
+        <translation>Comerciante</translation>
+    </message>
+    <message>
+        <source>Debug information</source>
+        <translation>Información de depuración</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transacción</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Entradas</translation>
+    </message>
+    <message>
+        <source>true</source>
+        <translation>sí</translation>
+    </message>
+    <message>
+        <source>false</source>
+        <translation>no</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Importe</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionDescDialog</name>
+    <message>
+        <source>Transaction details</source>
+        <translation>Detalles de la transacción</translation>
+    </message>
+    <message>
+        <source>This pane shows a detailed description of the transaction</source>
+        <translation>Este panel muestra una descripción detallada de la transacción</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -945,6 +2349,161 @@
     </message>
 </context>
 <context>
+    <name>TransactionView</name>
+    <message>
+        <source>Confirmed</source>
+        <translation>Confirmada</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Tipo</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Etiqueta</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>ID</source>
+        <translation>ID</translation>
+    </message>
+    <message>
+        <source>Watch-only</source>
+        <translation>Solo observada</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Todas</translation>
+    </message>
+    <message>
+        <source>Today</source>
+        <translation>Hoy</translation>
+    </message>
+    <message>
+        <source>This week</source>
+        <translation>Esta semana</translation>
+    </message>
+    <message>
+        <source>This month</source>
+        <translation>Este mes</translation>
+    </message>
+    <message>
+        <source>Last month</source>
+        <translation>El mes pasado</translation>
+    </message>
+    <message>
+        <source>This year</source>
+        <translation>Este año</translation>
+    </message>
+    <message>
+        <source>Range...</source>
+        <translation>Intervalo…</translation>
+    </message>
+    <message>
+        <source>Most Common</source>
+        <translation>Las más comunes</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Recibida con</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Enviada a</translation>
+    </message>
+    <message>
+        <source>To yourself</source>
+        <translation>A usted mismo</translation>
+    </message>
+    <message>
+        <source>Mined</source>
+        <translation>Minada</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Por staking</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Recompensa de masternode</translation>
+    </message>
+    <message>
+        <source>Other</source>
+        <translation>Otras</translation>
+    </message>
+    <message>
+        <source>Enter address or label to search</source>
+        <translation>Buscar dirección o etiqueta</translation>
+    </message>
+    <message>
+        <source>Min amount</source>
+        <translation>Importe mín.</translation>
+    </message>
+    <message>
+        <source>Range:</source>
+        <translation>Intervalo:</translation>
+    </message>
+    <message>
+        <source>to</source>
+        <translation>hasta</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copiar dirección</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copiar etiqueta</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copiar el importe</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Copiar ID de transacción</translation>
+    </message>
+    <message>
+        <source>Edit label</source>
+        <translation>Editar etiqueta</translation>
+    </message>
+    <message>
+        <source>Show transaction details</source>
+        <translation>Mostrar detalles de la transacción</translation>
+    </message>
+    <message>
+        <source>Export Transaction History</source>
+        <translation>Exportar historial de transacciones</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Archivo separado por comas (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Successful</source>
+        <translation>Exportación correcta</translation>
+    </message>
+    <message>
+        <source>The transaction history was successfully saved to %1.</source>
+        <translation>El historial de transacciones se guardó en %1.</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Error al exportar</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the transaction history to %1.</source>
+        <translation>No se pudo guardar el historial de transacciones en %1.</translation>
+    </message>
+</context>
+<context>
     <name>UnitDisplayStatusBarControl</name>
     <message>
         <source>Unit to show amounts in. Click to select another unit.</source>
@@ -980,16 +2539,8 @@
 <context>
     <name>WalletView</name>
     <message>
-        <source>(out of sync)</source>
-        <translation>(sin sincronizar)</translation>
-    </message>
-    <message>
         <source>HISTORY</source>
         <translation>HISTORIAL</translation>
-    </message>
-    <message>
-        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
-        <translation>Puede que la información mostrada no esté al día. El monedero se sincroniza por sí mismo con la red Varnex en cuanto hay conexión, pero aún no ha terminado.</translation>
     </message>
     <message>
         <source>Date: %1
@@ -1038,6 +2589,18 @@ Dirección: %4
     <message>
         <source>There was an error trying to save the wallet data to %1.</source>
         <translation>No se han podido guardar los datos del monedero en %1.</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xportar</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exportar los datos de esta pestaña a un archivo</translation>
+    </message>
+    <message>
+        <source>Selected amount:</source>
+        <translation>Importe seleccionado:</translation>
     </message>
 </context>
 <context>
@@ -1521,6 +3084,18 @@ Dirección: %4
     <message>
         <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
         <translation>Aviso: ¡wallet.dat estaba dañado y se han recuperado los datos! El archivo original se ha guardado como %s. Si su saldo o sus transacciones no son correctos, restaure una copia de seguridad.</translation>
+    </message>
+    <message>
+        <source>Loading budget cache...</source>
+        <translation>Cargando los presupuestos…</translation>
+    </message>
+    <message>
+        <source>Loading community cache...</source>
+        <translation>Cargando las votaciones…</translation>
+    </message>
+    <message>
+        <source>Loading masternode payment cache...</source>
+        <translation>Cargando los pagos a masternodes…</translation>
     </message>
 </context>
 </TS>

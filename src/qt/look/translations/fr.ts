@@ -2,6 +2,105 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="fr" sourcelanguage="en">
 <context>
+    <name>AddressBookPage</name>
+    <message>
+        <source>Right-click to edit address or label</source>
+        <translation>Clic droit pour modifier l&apos;adresse ou l&apos;étiquette</translation>
+    </message>
+    <message>
+        <source>Create a new address</source>
+        <translation>Créer une nouvelle adresse</translation>
+    </message>
+    <message>
+        <source>&amp;New</source>
+        <translation>&amp;Nouvelle</translation>
+    </message>
+    <message>
+        <source>Copy the currently selected address to the system clipboard</source>
+        <translation>Copier l&apos;adresse choisie dans le presse-papiers</translation>
+    </message>
+    <message>
+        <source>&amp;Copy</source>
+        <translation>&amp;Copier</translation>
+    </message>
+    <message>
+        <source>Delete the currently selected address from the list</source>
+        <translation>Supprimer l&apos;adresse choisie de la liste</translation>
+    </message>
+    <message>
+        <source>&amp;Delete</source>
+        <translation>&amp;Supprimer</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exporter les données de cet onglet vers un fichier</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xporter</translation>
+    </message>
+    <message>
+        <source>C&amp;lose</source>
+        <translation>&amp;Fermer</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for sending payments. Always check the amount and the receiving address before sending coins.</source>
+        <translation>Voici les adresses VRX que vous payez. Vérifiez toujours le montant et l&apos;adresse du destinataire avant d&apos;envoyer des pièces.</translation>
+    </message>
+    <message>
+        <source>These are your VRX addresses for receiving payments. It is recommended to use a new receiving address for each transaction.</source>
+        <translation>Voici vos adresses VRX pour recevoir des paiements. Il est conseillé d&apos;en utiliser une nouvelle pour chaque transaction.</translation>
+    </message>
+    <message>
+        <source>Sending addresses</source>
+        <translation>Adresses d&apos;envoi</translation>
+    </message>
+    <message>
+        <source>Receiving addresses</source>
+        <translation>Adresses de réception</translation>
+    </message>
+    <message>
+        <source>Choose the address to send coins to</source>
+        <translation>Choisissez l&apos;adresse à payer</translation>
+    </message>
+    <message>
+        <source>Choose the address to receive coins with</source>
+        <translation>Choisissez l&apos;adresse où recevoir des pièces</translation>
+    </message>
+    <message>
+        <source>C&amp;hoose</source>
+        <translation>Ch&amp;oisir</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Address</source>
+        <translation>&amp;Copier l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Label</source>
+        <translation>Copier l&apos;é&amp;tiquette</translation>
+    </message>
+    <message>
+        <source>&amp;Edit</source>
+        <translation>&amp;Modifier</translation>
+    </message>
+    <message>
+        <source>Export Address List</source>
+        <translation>Exporter la liste d&apos;adresses</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Fichier séparé par des virgules (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Échec de l&apos;exportation</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the address list to %1. Please try again.</source>
+        <translation>La liste d&apos;adresses n&apos;a pas pu être enregistrée dans %1. Veuillez réessayer.</translation>
+    </message>
+</context>
+<context>
     <name>AddressTableModel</name>
     <message>
         <source>(no label)</source>
@@ -17,6 +116,101 @@
     </message>
 </context>
 <context>
+    <name>AskPassphraseDialog</name>
+    <message>
+        <source>Enter passphrase</source>
+        <translation>Phrase de passe</translation>
+    </message>
+    <message>
+        <source>New passphrase</source>
+        <translation>Nouvelle phrase de passe</translation>
+    </message>
+    <message>
+        <source>Repeat new passphrase</source>
+        <translation>Répéter la nouvelle phrase de passe</translation>
+    </message>
+    <message>
+        <source>Serves to disable the trivial sendmoney when OS account compromised. Provides no real security.</source>
+        <translation>Empêche les envois les plus simples si votre compte d&apos;utilisateur est compromis. N&apos;apporte pas de vraie sécurité.</translation>
+    </message>
+    <message>
+        <source>For staking only</source>
+        <translation>Pour le staking seulement</translation>
+    </message>
+    <message>
+        <source>Encrypt wallet</source>
+        <translation>Chiffrer le portefeuille</translation>
+    </message>
+    <message>
+        <source>Enter the new passphrase to the wallet.&lt;br/&gt;Please use a passphrase of &lt;b&gt;ten or more random characters&lt;/b&gt;, or &lt;b&gt;eight or more words&lt;/b&gt;.</source>
+        <translation>Saisissez la nouvelle phrase de passe du portefeuille.&lt;br/&gt;Utilisez &lt;b&gt;au moins dix caractères aléatoires&lt;/b&gt; ou &lt;b&gt;au moins huit mots&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Déverrouiller le portefeuille</translation>
+    </message>
+    <message>
+        <source>This operation needs your wallet passphrase to unlock the wallet.</source>
+        <translation>Cette opération demande votre phrase de passe pour déverrouiller le portefeuille.</translation>
+    </message>
+    <message>
+        <source>Change passphrase</source>
+        <translation>Changer la phrase de passe</translation>
+    </message>
+    <message>
+        <source>Enter the old and new passphrase to the wallet.</source>
+        <translation>Saisissez l&apos;ancienne et la nouvelle phrase de passe du portefeuille.</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed</source>
+        <translation>Échec du chiffrement du portefeuille</translation>
+    </message>
+    <message>
+        <source>The supplied passphrases do not match.</source>
+        <translation>Les phrases de passe ne sont pas identiques.</translation>
+    </message>
+    <message>
+        <source>Warning: If you encrypt your wallet and lose your passphrase, you will &lt;b&gt;LOSE ALL OF YOUR VRX&lt;/b&gt;!</source>
+        <translation>Attention : si vous chiffrez votre portefeuille et perdez votre phrase de passe, vous &lt;b&gt;PERDREZ TOUS VOS VRX&lt;/b&gt; !</translation>
+    </message>
+    <message>
+        <source>Are you sure you wish to encrypt your wallet?</source>
+        <translation>Voulez-vous vraiment chiffrer votre portefeuille ?</translation>
+    </message>
+    <message>
+        <source>Confirm wallet encryption</source>
+        <translation>Confirmer le chiffrement</translation>
+    </message>
+    <message>
+        <source>Wallet encryption failed due to an internal error. Your wallet was not encrypted.</source>
+        <translation>Une erreur interne est survenue. Votre portefeuille n&apos;a pas été chiffré.</translation>
+    </message>
+    <message>
+        <source>Varnex will close now to finish the encryption process. Remember that encrypting your wallet cannot fully protect your VRXs from being stolen by malware infecting your computer.</source>
+        <translation>Varnex va maintenant se fermer pour terminer le chiffrement. Un portefeuille chiffré ne protège pas entièrement vos VRX contre un logiciel malveillant sur votre ordinateur.</translation>
+    </message>
+    <message>
+        <source>Wallet encrypted</source>
+        <translation>Portefeuille chiffré</translation>
+    </message>
+    <message>
+        <source>Wallet unlock failed</source>
+        <translation>Échec du déverrouillage du portefeuille</translation>
+    </message>
+    <message>
+        <source>The passphrase entered for the wallet decryption was incorrect.</source>
+        <translation>La phrase de passe est incorrecte.</translation>
+    </message>
+    <message>
+        <source>Wallet passphrase was successfully changed.</source>
+        <translation>La phrase de passe du portefeuille a été changée.</translation>
+    </message>
+    <message>
+        <source>Warning: The Caps Lock key is on!</source>
+        <translation>Attention : la touche Verr. Maj. est activée !</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -25,6 +219,292 @@
     <message>
         <source>Network Alert</source>
         <translation>Alerte du réseau</translation>
+    </message>
+</context>
+<context>
+    <name>CoinControlDialog</name>
+    <message>
+        <source>Coin Selection</source>
+        <translation>Choix des pièces</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Quantité :</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Octets :</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Priorité :</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>moyenne</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Montant :</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Frais :</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Après frais :</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Monnaie :</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Poussière :</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>non</translation>
+    </message>
+    <message>
+        <source>(un)select all</source>
+        <translation>Tout (dé)cocher</translation>
+    </message>
+    <message>
+        <source>toggle lock state</source>
+        <translation>Inverser les verrous</translation>
+    </message>
+    <message>
+        <source>Tree mode</source>
+        <translation>Par adresse</translation>
+    </message>
+    <message>
+        <source>List mode</source>
+        <translation>En liste</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Montant</translation>
+    </message>
+    <message>
+        <source>Received with label</source>
+        <translation>Reçu avec</translation>
+    </message>
+    <message>
+        <source>Received with address</source>
+        <translation>Reçu à l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Type</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Confirmations</source>
+        <translation>Confirmations</translation>
+    </message>
+    <message>
+        <source>Confirmed</source>
+        <translation>Confirmée</translation>
+    </message>
+    <message>
+        <source>Priority</source>
+        <translation>Priorité</translation>
+    </message>
+    <message>
+        <source>(%1 locked)</source>
+        <translation>(%1 verrouillées)</translation>
+    </message>
+    <message>
+        <source>Please switch to &quot;List mode&quot; to use this function.</source>
+        <translation>Cela n&apos;est possible que dans l&apos;affichage « En liste ».</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copier l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copier l&apos;étiquette</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copier le montant</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Copier l&apos;identifiant de transaction</translation>
+    </message>
+    <message>
+        <source>Lock unspent</source>
+        <translation>Verrouiller</translation>
+    </message>
+    <message>
+        <source>Unlock unspent</source>
+        <translation>Déverrouiller</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(aucune étiquette)</translation>
+    </message>
+    <message>
+        <source>(change)</source>
+        <translation>(monnaie)</translation>
+    </message>
+    <message>
+        <source>change from %1 (%2)</source>
+        <translation>monnaie de %1 (%2)</translation>
+    </message>
+    <message>
+        <source>highest</source>
+        <translation>maximale</translation>
+    </message>
+    <message>
+        <source>higher</source>
+        <translation>très haute</translation>
+    </message>
+    <message>
+        <source>high</source>
+        <translation>haute</translation>
+    </message>
+    <message>
+        <source>medium-high</source>
+        <translation>assez haute</translation>
+    </message>
+    <message>
+        <source>low-medium</source>
+        <translation>assez basse</translation>
+    </message>
+    <message>
+        <source>low</source>
+        <translation>basse</translation>
+    </message>
+    <message>
+        <source>lower</source>
+        <translation>très basse</translation>
+    </message>
+    <message>
+        <source>lowest</source>
+        <translation>minimale</translation>
+    </message>
+    <message>
+        <source>none</source>
+        <translation>aucune</translation>
+    </message>
+    <message>
+        <source>This means a fee of at least %1 per kB is required.</source>
+        <translation>Il faut alors des frais d&apos;au moins %1 par ko.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the transaction size is greater than 1000 bytes.</source>
+        <translation>Devient rouge si la transaction dépasse 1000 octets.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- 1 byte per input.</source>
+        <translation>Peut varier d&apos;un octet par entrée.</translation>
+    </message>
+    <message>
+        <source>Transactions with higher priority are more likely to get included into a block.</source>
+        <translation>Les transactions de haute priorité entrent plus facilement dans un bloc.</translation>
+    </message>
+    <message>
+        <source>This label turns red, if the priority is smaller than &quot;medium&quot;.</source>
+        <translation>Devient rouge si la priorité est inférieure à « moyenne ».</translation>
+    </message>
+    <message>
+        <source>This label turns red, if any recipient receives an amount smaller than %1.</source>
+        <translation>Devient rouge si un destinataire reçoit moins de %1.</translation>
+    </message>
+    <message>
+        <source>Can vary +/- %1 uvrx per input.</source>
+        <translation>Peut varier de %1 uVRX par entrée.</translation>
+    </message>
+    <message>
+        <source>yes</source>
+        <translation>oui</translation>
+    </message>
+    <message>
+        <source>Copy quantity</source>
+        <translation>Copier la quantité</translation>
+    </message>
+    <message>
+        <source>Copy fee</source>
+        <translation>Copier les frais</translation>
+    </message>
+    <message>
+        <source>Copy after fee</source>
+        <translation>Copier le montant après frais</translation>
+    </message>
+    <message>
+        <source>Copy bytes</source>
+        <translation>Copier les octets</translation>
+    </message>
+    <message>
+        <source>Copy priority</source>
+        <translation>Copier la priorité</translation>
+    </message>
+    <message>
+        <source>Copy dust</source>
+        <translation>Copier la poussière</translation>
+    </message>
+    <message>
+        <source>Copy change</source>
+        <translation>Copier la monnaie</translation>
+    </message>
+</context>
+<context>
+    <name>EditAddressDialog</name>
+    <message>
+        <source>&amp;Label</source>
+        <translation>É&amp;tiquette</translation>
+    </message>
+    <message>
+        <source>The label associated with this address list entry</source>
+        <translation>L&apos;étiquette de cette adresse</translation>
+    </message>
+    <message>
+        <source>&amp;Address</source>
+        <translation>A&amp;dresse</translation>
+    </message>
+    <message>
+        <source>The address associated with this address list entry. This can only be modified for sending addresses.</source>
+        <translation>L&apos;adresse de cette entrée. Seules les adresses d&apos;envoi peuvent être modifiées.</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Nouvelle adresse de réception</translation>
+    </message>
+    <message>
+        <source>New sending address</source>
+        <translation>Nouvelle adresse d&apos;envoi</translation>
+    </message>
+    <message>
+        <source>Edit receiving address</source>
+        <translation>Modifier l&apos;adresse de réception</translation>
+    </message>
+    <message>
+        <source>Edit sending address</source>
+        <translation>Modifier l&apos;adresse d&apos;envoi</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is not a valid VRX address.</source>
+        <translation>« %1 » n&apos;est pas une adresse VRX valable.</translation>
+    </message>
+    <message>
+        <source>The entered address &quot;%1&quot; is already in the address book.</source>
+        <translation>L&apos;adresse « %1 » est déjà dans le carnet d&apos;adresses.</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>Impossible de déverrouiller le portefeuille.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>La génération d&apos;une nouvelle clé a échoué.</translation>
     </message>
 </context>
 <context>
@@ -258,6 +738,70 @@
     <message>
         <source>Varnex Core client</source>
         <translation>Client Varnex Core</translation>
+    </message>
+    <message>
+        <source>&amp;Overview</source>
+        <translation>&amp;Vue d&apos;ensemble</translation>
+    </message>
+    <message>
+        <source>Show general overview of wallet</source>
+        <translation>Afficher une vue d&apos;ensemble du portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Send</source>
+        <translation>&amp;Envoyer</translation>
+    </message>
+    <message>
+        <source>Send coins to a VRX address</source>
+        <translation>Envoyer des pièces à une adresse VRX</translation>
+    </message>
+    <message>
+        <source>&amp;Receive</source>
+        <translation>&amp;Recevoir</translation>
+    </message>
+    <message>
+        <source>Request payments (generates QR codes and varnex: URIs)</source>
+        <translation>Demander des paiements (crée des codes QR et des URI varnex:)</translation>
+    </message>
+    <message>
+        <source>&amp;Sending addresses...</source>
+        <translation>Adresses d&apos;&amp;envoi…</translation>
+    </message>
+    <message>
+        <source>Show the list of used sending addresses and labels</source>
+        <translation>Afficher la liste des adresses d&apos;envoi et de leurs étiquettes</translation>
+    </message>
+    <message>
+        <source>&amp;Receiving addresses...</source>
+        <translation>Adresses de &amp;réception…</translation>
+    </message>
+    <message>
+        <source>Show the list of used receiving addresses and labels</source>
+        <translation>Afficher la liste des adresses de réception et de leurs étiquettes</translation>
+    </message>
+    <message>
+        <source>&amp;Encrypt Wallet...</source>
+        <translation>&amp;Chiffrer le portefeuille…</translation>
+    </message>
+    <message>
+        <source>Encrypt the private keys that belong to your wallet</source>
+        <translation>Chiffrer les clés privées de votre portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Change Passphrase...</source>
+        <translation>Changer la &amp;phrase de passe…</translation>
+    </message>
+    <message>
+        <source>Change the passphrase used for wallet encryption</source>
+        <translation>Changer la phrase de passe qui chiffre le portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Unlock Wallet...</source>
+        <translation>&amp;Déverrouiller le portefeuille…</translation>
+    </message>
+    <message>
+        <source>Unlock wallet</source>
+        <translation>Déverrouiller le portefeuille</translation>
     </message>
 </context>
 <context>
@@ -500,6 +1044,97 @@
     </message>
 </context>
 <context>
+    <name>OverviewPage</name>
+    <message>
+        <source>OVERVIEW</source>
+        <translation>APERÇU</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Solde</translation>
+    </message>
+    <message>
+        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
+        <translation>Les informations affichées ne sont peut-être plus à jour. Votre portefeuille se synchronise de lui-même avec le réseau Varnex dès qu&apos;il est connecté, mais ce n&apos;est pas encore terminé.</translation>
+    </message>
+    <message>
+        <source>(out of sync)</source>
+        <translation>(non synchronisé)</translation>
+    </message>
+    <message>
+        <source>Spendable:</source>
+        <translation>Dépensable :</translation>
+    </message>
+    <message>
+        <source>Watch-only:</source>
+        <translation>Observé :</translation>
+    </message>
+    <message>
+        <source>Available</source>
+        <translation>Disponible</translation>
+    </message>
+    <message>
+        <source>Your current spendable balance</source>
+        <translation>Ce que vous pouvez dépenser maintenant</translation>
+    </message>
+    <message>
+        <source>Your current balance in watch-only addresses</source>
+        <translation>Solde des adresses observées</translation>
+    </message>
+    <message>
+        <source>Pending</source>
+        <translation>En attente</translation>
+    </message>
+    <message>
+        <source>Total of transactions that have yet to be confirmed, and do not yet count toward the spendable balance</source>
+        <translation>Total des transactions non encore confirmées, qui ne peuvent pas encore être dépensées</translation>
+    </message>
+    <message>
+        <source>Unconfirmed transactions to watch-only addresses</source>
+        <translation>Transactions non confirmées vers des adresses observées</translation>
+    </message>
+    <message>
+        <source>Immature</source>
+        <translation>Immature</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards that has not yet matured</source>
+        <translation>Récompenses qui ne peuvent pas encore être dépensées</translation>
+    </message>
+    <message>
+        <source>Staked or masternode rewards in watch-only addresses that has not yet matured</source>
+        <translation>Récompenses d&apos;adresses observées qui ne peuvent pas encore être dépensées</translation>
+    </message>
+    <message>
+        <source>Locked VRX or Masternode collaterals.</source>
+        <translation>VRX verrouillés ou cautions de masternodes.</translation>
+    </message>
+    <message>
+        <source>Locked:</source>
+        <translation>Verrouillé :</translation>
+    </message>
+    <message>
+        <source>Current locked balance in watch-only addresses</source>
+        <translation>Solde verrouillé des adresses observées</translation>
+    </message>
+    <message>
+        <source>Total</source>
+        <translation>Total</translation>
+    </message>
+    <message>
+        <source>Your current total balance</source>
+        <translation>Votre solde total</translation>
+    </message>
+    <message>
+        <source>Current total balance in watch-only addresses</source>
+        <translation>Solde total des adresses observées</translation>
+    </message>
+    <message>
+        <source>Recent transactions</source>
+        <translation>Dernières transactions</translation>
+    </message>
+</context>
+<context>
     <name>PeerTableModel</name>
     <message>
         <source>Address/Hostname</source>
@@ -610,6 +1245,187 @@
     </message>
 </context>
 <context>
+    <name>QRImageWidget</name>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>&amp;Enregistrer l&apos;image…</translation>
+    </message>
+    <message>
+        <source>&amp;Copy Image</source>
+        <translation>&amp;Copier l&apos;image</translation>
+    </message>
+    <message>
+        <source>Save QR Code</source>
+        <translation>Enregistrer le code QR</translation>
+    </message>
+    <message>
+        <source>PNG Image (*.png)</source>
+        <translation>Image PNG (*.png)</translation>
+    </message>
+    <message>
+        <source>The image could not be saved to %1.</source>
+        <translation>L&apos;image n&apos;a pas pu être enregistrée dans %1.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveCoinsDialog</name>
+    <message>
+        <source>RECEIVE</source>
+        <translation>RECEVOIR</translation>
+    </message>
+    <message>
+        <source>Use this form to request payments. All fields are &lt;b&gt;optional&lt;/b&gt;.</source>
+        <translation>Utilisez ce formulaire pour demander des paiements. Tous les champs sont &lt;b&gt;facultatifs&lt;/b&gt;.</translation>
+    </message>
+    <message>
+        <source>An optional label to associate with the new receiving address.</source>
+        <translation>Une étiquette facultative pour la nouvelle adresse de réception.</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>&amp;Libellé :</translation>
+    </message>
+    <message>
+        <source>An optional amount to request. Leave this empty or zero to not request a specific amount.</source>
+        <translation>Un montant facultatif. Laissez vide ou à zéro pour ne pas demander de montant précis.</translation>
+    </message>
+    <message>
+        <source>&amp;Amount:</source>
+        <translation>&amp;Montant :</translation>
+    </message>
+    <message>
+        <source>An optional message to attach to the payment request, which will be displayed when the request is opened. Note: The message will not be sent with the payment over the Varnex network.</source>
+        <translation>Un message facultatif, affiché à l&apos;ouverture de la demande de paiement. Il ne sera pas envoyé avec le paiement sur le réseau Varnex.</translation>
+    </message>
+    <message>
+        <source>&amp;Message:</source>
+        <translation>Messa&amp;ge :</translation>
+    </message>
+    <message>
+        <source>Reuse one of the previously used receiving addresses.&lt;br&gt;Reusing addresses has security and privacy issues.&lt;br&gt;Do not use this unless re-generating a payment request made before.</source>
+        <translation>Réutiliser une adresse de réception déjà employée.&lt;br&gt;Cela nuit à la sécurité et à la vie privée.&lt;br&gt;À n&apos;utiliser que pour refaire une demande de paiement antérieure.</translation>
+    </message>
+    <message>
+        <source>R&amp;euse an existing receiving address (not recommended)</source>
+        <translation>Réutil&amp;iser une adresse de réception existante (déconseillé)</translation>
+    </message>
+    <message>
+        <source>&amp;Request payment</source>
+        <translation>&amp;Demander un paiement</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Vider tous les champs.</translation>
+    </message>
+    <message>
+        <source>Clear</source>
+        <translation>Effacer</translation>
+    </message>
+    <message>
+        <source>Requested payments history</source>
+        <translation>Historique des paiements demandés</translation>
+    </message>
+    <message>
+        <source>Show the selected request (does the same as double clicking an entry)</source>
+        <translation>Afficher la demande sélectionnée (comme un double-clic)</translation>
+    </message>
+    <message>
+        <source>Show</source>
+        <translation>Afficher</translation>
+    </message>
+    <message>
+        <source>Remove the selected entries from the list</source>
+        <translation>Retirer de la liste les entrées sélectionnées</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Retirer</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copier l&apos;étiquette</translation>
+    </message>
+    <message>
+        <source>Copy message</source>
+        <translation>Copier le message</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copier le montant</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copier l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>New receiving address</source>
+        <translation>Nouvelle adresse de réception</translation>
+    </message>
+    <message>
+        <source>Could not unlock wallet.</source>
+        <translation>Impossible de déverrouiller le portefeuille.</translation>
+    </message>
+    <message>
+        <source>New key generation failed.</source>
+        <translation>La génération d&apos;une nouvelle clé a échoué.</translation>
+    </message>
+</context>
+<context>
+    <name>ReceiveRequestDialog</name>
+    <message>
+        <source>QR Code</source>
+        <translation>Code QR</translation>
+    </message>
+    <message>
+        <source>Copy &amp;URI</source>
+        <translation>Copier l&apos;&amp;URI</translation>
+    </message>
+    <message>
+        <source>Copy &amp;Address</source>
+        <translation>Copier l&apos;&amp;adresse</translation>
+    </message>
+    <message>
+        <source>&amp;Save Image...</source>
+        <translation>&amp;Enregistrer l&apos;image…</translation>
+    </message>
+    <message>
+        <source>Request payment to %1</source>
+        <translation>Demande de paiement à %1</translation>
+    </message>
+    <message>
+        <source>Resulting URI too long, try to reduce the text for label / message.</source>
+        <translation>L&apos;URI est trop longue ; essayez de raccourcir l&apos;étiquette ou le message.</translation>
+    </message>
+    <message>
+        <source>Error encoding URI into QR Code.</source>
+        <translation>Erreur lors du codage de l&apos;URI en code QR.</translation>
+    </message>
+    <message>
+        <source>Payment information</source>
+        <translation>Informations de paiement</translation>
+    </message>
+    <message>
+        <source>URI</source>
+        <translation>URI</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Montant</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Étiquette</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Message</translation>
+    </message>
+</context>
+<context>
     <name>RecentRequestsTableModel</name>
     <message>
         <source>(no label)</source>
@@ -638,6 +1454,387 @@
     <message>
         <source>Message</source>
         <translation>Message</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsDialog</name>
+    <message>
+        <source>Send Coins</source>
+        <translation>Envoyer des pièces</translation>
+    </message>
+    <message>
+        <source>SEND</source>
+        <translation>ENVOYER</translation>
+    </message>
+    <message>
+        <source>Coin Control Features</source>
+        <translation>Choix des pièces</translation>
+    </message>
+    <message>
+        <source>Open Coin Control...</source>
+        <translation>Choisir les pièces…</translation>
+    </message>
+    <message>
+        <source>Coins automatically selected</source>
+        <translation>Pièces choisies automatiquement</translation>
+    </message>
+    <message>
+        <source>Insufficient funds!</source>
+        <translation>Fonds insuffisants !</translation>
+    </message>
+    <message>
+        <source>Quantity:</source>
+        <translation>Quantité :</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Montant :</translation>
+    </message>
+    <message>
+        <source>Fee:</source>
+        <translation>Frais :</translation>
+    </message>
+    <message>
+        <source>After Fee:</source>
+        <translation>Après frais :</translation>
+    </message>
+    <message>
+        <source>Bytes:</source>
+        <translation>Octets :</translation>
+    </message>
+    <message>
+        <source>Priority:</source>
+        <translation>Priorité :</translation>
+    </message>
+    <message>
+        <source>medium</source>
+        <translation>moyenne</translation>
+    </message>
+    <message>
+        <source>Dust:</source>
+        <translation>Poussière :</translation>
+    </message>
+    <message>
+        <source>no</source>
+        <translation>non</translation>
+    </message>
+    <message>
+        <source>Change:</source>
+        <translation>Monnaie :</translation>
+    </message>
+    <message>
+        <source>If this is activated, but the change address is empty or invalid, change will be sent to a newly generated address.</source>
+        <translation>Si cette case est cochée mais que l&apos;adresse est vide ou non valable, la monnaie va à une nouvelle adresse.</translation>
+    </message>
+    <message>
+        <source>Custom change address</source>
+        <translation>Adresse de monnaie choisie</translation>
+    </message>
+    <message>
+        <source>Split UTXO</source>
+        <translation>Diviser</translation>
+    </message>
+    <message>
+        <source># of outputs</source>
+        <translation>Nombre</translation>
+    </message>
+    <message>
+        <source>UTXO Size:</source>
+        <translation>Montant par partie :</translation>
+    </message>
+    <message>
+        <source>QuickTX technology allows for near instant transactions - A flat fee of 0.01 VRX applies</source>
+        <translation>Avec QuickTX, les paiements arrivent presque aussitôt. Frais fixes de 0.01 VRX.</translation>
+    </message>
+    <message>
+        <source>QuickTX</source>
+        <translation>QuickTX</translation>
+    </message>
+    <message>
+        <source>Confirmation time:</source>
+        <translation>Délai de confirmation :</translation>
+    </message>
+    <message>
+        <source>normal</source>
+        <translation>normal</translation>
+    </message>
+    <message>
+        <source>fast</source>
+        <translation>rapide</translation>
+    </message>
+    <message>
+        <source>(Smart fee not initialized yet. This usually takes a few blocks...)</source>
+        <translation>(Pas encore d&apos;estimation. Cela prend en général quelques blocs…)</translation>
+    </message>
+    <message>
+        <source>Transaction Fee:</source>
+        <translation>Frais :</translation>
+    </message>
+    <message>
+        <source>Choose...</source>
+        <translation>Choisir…</translation>
+    </message>
+    <message>
+        <source>collapse fee-settings</source>
+        <translation>replier les réglages des frais</translation>
+    </message>
+    <message>
+        <source>Minimize</source>
+        <translation>Réduire</translation>
+    </message>
+    <message>
+        <source>Recommended</source>
+        <translation>Conseillés</translation>
+    </message>
+    <message>
+        <source>Custom:</source>
+        <translation>Choisis :</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Si les frais choisis sont de 1000 uVRX et que la transaction n&apos;a que 250 octets, « par kilo-octet » ne paie que 250 uVRX,&lt;br /&gt;mais « au moins » paie 1000 uVRX. Au-delà d&apos;un kilo-octet, les deux paient par kilo-octet.</translation>
+    </message>
+    <message>
+        <source>per kilobyte</source>
+        <translation>par kilo-octet</translation>
+    </message>
+    <message>
+        <source>If the custom fee is set to 1000 uVRXs and the transaction is only 250 bytes, then &quot;per kilobyte&quot; only pays 250 uVRXs in fee,&lt;br /&gt;while &quot;total at least&quot; pays 1000 uVRXs. For transactions bigger than a kilobyte both pay by kilobyte.</source>
+        <translation>Si les frais choisis sont de 1000 uVRX et que la transaction n&apos;a que 250 octets, « par kilo-octet » ne paie que 250 uVRX,&lt;br /&gt;mais « au moins » paie 1000 uVRX. Au-delà d&apos;un kilo-octet, les deux paient par kilo-octet.</translation>
+    </message>
+    <message>
+        <source>total at least</source>
+        <translation>au moins, au total</translation>
+    </message>
+    <message>
+        <source>Paying only the minimum fee is just fine as long as there is less transaction volume than space in the blocks.&lt;br /&gt;But be aware that this can end up in a never confirming transaction once there is more demand for Varnex transactions than the network can process.</source>
+        <translation>Les frais minimaux suffisent tant qu&apos;il y a plus de place dans les blocs que de transactions.&lt;br /&gt;Mais s&apos;il y a plus de transactions que le réseau ne peut en traiter, la vôtre ne sera peut-être jamais confirmée.</translation>
+    </message>
+    <message>
+        <source>(read the tooltip)</source>
+        <translation>(lisez l&apos;infobulle)</translation>
+    </message>
+    <message>
+        <source>Send as zero-fee transaction if possible</source>
+        <translation>Envoyer sans frais si possible</translation>
+    </message>
+    <message>
+        <source>(confirmation may take longer)</source>
+        <translation>(la confirmation peut être plus longue)</translation>
+    </message>
+    <message>
+        <source>Confirm the send action</source>
+        <translation>Confirmer l&apos;envoi</translation>
+    </message>
+    <message>
+        <source>S&amp;end</source>
+        <translation>&amp;Envoyer</translation>
+    </message>
+    <message>
+        <source>Clear all fields of the form.</source>
+        <translation>Vider tous les champs.</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>&amp;Tout effacer</translation>
+    </message>
+    <message>
+        <source>Send to multiple recipients at once</source>
+        <translation>Envoyer à plusieurs destinataires à la fois</translation>
+    </message>
+    <message>
+        <source>Add &amp;Recipient</source>
+        <translation>A&amp;jouter un destinataire</translation>
+    </message>
+    <message>
+        <source>Balance:</source>
+        <translation>Solde :</translation>
+    </message>
+    <message>
+        <source>Warning: Invalid VRX address</source>
+        <translation>Attention : adresse VRX non valable</translation>
+    </message>
+    <message>
+        <source>Warning: Unknown change address</source>
+        <translation>Attention : adresse inconnue</translation>
+    </message>
+    <message>
+        <source>(no label)</source>
+        <translation>(aucune étiquette)</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work when sending to outside addresses. Try again.</source>
+        <translation>Seul un envoi à l&apos;une de vos adresses peut être divisé. Veuillez réessayer.</translation>
+    </message>
+    <message>
+        <source>The split block tool does not work with multiple addresses. Try again.</source>
+        <translation>On ne peut pas diviser un envoi à plusieurs adresses. Veuillez réessayer.</translation>
+    </message>
+    <message>
+        <source>The number of outputs must be a whole number, and at least 1.</source>
+        <translation>Le nombre de parties doit être un nombre entier, au moins 1.</translation>
+    </message>
+    <message>
+        <source>Each output would get only %1, which is too little to be sent. Please choose fewer outputs.</source>
+        <translation>Chaque partie ne recevrait que %1, ce qui est trop peu pour être envoyé. Choisissez moins de parties.</translation>
+    </message>
+    <message>
+        <source>using QuickTX</source>
+        <translation>avec QuickTX</translation>
+    </message>
+    <message>
+        <source>%1 to %2</source>
+        <translation>%1 à %2</translation>
+    </message>
+    <message>
+        <source>are added as transaction fee</source>
+        <translation>s&apos;ajoutent comme frais</translation>
+    </message>
+    <message>
+        <source>Total Amount = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</source>
+        <translation>Montant total = &lt;b&gt;%1&lt;/b&gt;&lt;br /&gt;= %2</translation>
+    </message>
+    <message>
+        <source> split into %1 outputs using the UTXO splitter.</source>
+        <translation> en %1 parties.</translation>
+    </message>
+    <message>
+        <source>&lt;b&gt;(%1 of %2 entries displayed)&lt;/b&gt;</source>
+        <translation>&lt;b&gt;(%1 destinataires affichés sur %2)&lt;/b&gt;</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to send?</source>
+        <translation>Voulez-vous vraiment envoyer ?</translation>
+    </message>
+    <message>
+        <source>Confirm send coins</source>
+        <translation>Confirmer l&apos;envoi</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins. Unlock canceled.</source>
+        <translation>Erreur : le portefeuille n&apos;est ouvert que pour le staking. Déverrouillage annulé.</translation>
+    </message>
+    <message>
+        <source>The amount to pay must be larger than 0.</source>
+        <translation>Le montant doit être supérieur à 0.</translation>
+    </message>
+    <message>
+        <source>The recipient address is not valid, please recheck.</source>
+        <translation>L&apos;adresse du destinataire n&apos;est pas valable, veuillez la vérifier.</translation>
+    </message>
+    <message>
+        <source>The amount exceeds your balance.</source>
+        <translation>Le montant dépasse votre solde.</translation>
+    </message>
+    <message>
+        <source>The total exceeds your balance when the %1 transaction fee is included.</source>
+        <translation>Avec les frais de %1, le total dépasse votre solde.</translation>
+    </message>
+    <message>
+        <source>Duplicate address found, can only send to each address once per send operation.</source>
+        <translation>Une adresse figure deux fois. Chacune ne peut être payée qu&apos;une fois par envoi.</translation>
+    </message>
+    <message>
+        <source>Error: The wallet was unlocked only to staking coins.</source>
+        <translation>Erreur : le portefeuille n&apos;est ouvert que pour le staking.</translation>
+    </message>
+    <message>
+        <source>A fee %1 times higher than %2 per kB is considered an insanely high fee.</source>
+        <translation>Des frais %1 fois supérieurs à %2 par ko sont considérés comme démesurés.</translation>
+    </message>
+    <message>
+        <source>Transaction creation failed!</source>
+        <translation>La transaction n&apos;a pas pu être créée !</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
+        <translation>La transaction a été refusée ! Cela peut arriver si des pièces de votre portefeuille sont déjà dépensées, par exemple avec une copie de wallet.dat, sans être marquées comme telles ici.</translation>
+    </message>
+    <message>
+        <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
+        <translation>6 confirmations presque aussitôt avec &lt;b&gt;QuickTX&lt;/b&gt; !</translation>
+    </message>
+    <message numerus="yes">
+        <source>Estimated to begin confirmation within %n block(s).</source>
+        <translation>
+            <numerusform>Confirmation estimée dans un délai de %n bloc.</numerusform>
+            <numerusform>Confirmation estimée dans un délai de %n blocs.</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Pay only the minimum fee of %1</source>
+        <translation>Ne payer que les frais minimaux de %1</translation>
+    </message>
+</context>
+<context>
+    <name>SendCoinsEntry</name>
+    <message>
+        <source>This is a normal payment.</source>
+        <translation>Ceci est un paiement ordinaire.</translation>
+    </message>
+    <message>
+        <source>Pa&amp;y To:</source>
+        <translation>&amp;Destinataire :</translation>
+    </message>
+    <message>
+        <source>The VRX address to send the payment to</source>
+        <translation>L&apos;adresse VRX à laquelle envoyer le paiement</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Choisir une adresse déjà utilisée</translation>
+    </message>
+    <message>
+        <source>Alt+A</source>
+        <translation>Alt+C</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Coller l&apos;adresse du presse-papiers</translation>
+    </message>
+    <message>
+        <source>Remove this entry</source>
+        <translation>Retirer cette entrée</translation>
+    </message>
+    <message>
+        <source>&amp;Label:</source>
+        <translation>&amp;Libellé :</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to the list of used addresses</source>
+        <translation>Donnez un libellé à cette adresse pour l&apos;ajouter à la liste des adresses utilisées</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Donnez un libellé à cette adresse pour l&apos;ajouter au carnet d&apos;adresses</translation>
+    </message>
+    <message>
+        <source>A&amp;mount:</source>
+        <translation>&amp;Montant :</translation>
+    </message>
+    <message>
+        <source>Message:</source>
+        <translation>Message :</translation>
+    </message>
+    <message>
+        <source>A message that was attached to the varnex: URI which will be stored with the transaction for your reference. Note: This message will not be sent over the Varnex network.</source>
+        <translation>Un message joint au lien varnex:, conservé avec la transaction pour mémoire. Il n&apos;est pas envoyé sur le réseau Varnex.</translation>
+    </message>
+    <message>
+        <source>This is an unverified payment request.</source>
+        <translation>Ceci est une demande de paiement non vérifiée.</translation>
+    </message>
+    <message>
+        <source>Pay To:</source>
+        <translation>Destinataire :</translation>
+    </message>
+    <message>
+        <source>Memo:</source>
+        <translation>Note :</translation>
+    </message>
+    <message>
+        <source>This is a verified payment request.</source>
+        <translation>Ceci est une demande de paiement vérifiée.</translation>
     </message>
 </context>
 <context>
@@ -827,6 +2024,213 @@
     </message>
 </context>
 <context>
+    <name>TransactionDesc</name>
+    <message>
+        <source>%1/offline</source>
+        <translation>%1/hors ligne</translation>
+    </message>
+    <message>
+        <source>%1 confirmations</source>
+        <translation>%1 confirmations</translation>
+    </message>
+    <message>
+        <source>%1/unconfirmed</source>
+        <translation>%1/non confirmée</translation>
+    </message>
+    <message>
+        <source>%1/offline (verified via QuickTX)</source>
+        <translation>%1/hors ligne (vérifiée par QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (verified via QuickTX)</source>
+        <translation>%1 confirmations (vérifiée par QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (verified via QuickTX)</source>
+        <translation>%1/confirmée (vérifiée par QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification failed)</source>
+        <translation>%1/hors ligne (échec de la vérification QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification failed)</source>
+        <translation>%1/confirmée (échec de la vérification QuickTX)</translation>
+    </message>
+    <message>
+        <source>%1/offline (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1/hors ligne (vérification QuickTX en cours : %2 signatures sur %3)</translation>
+    </message>
+    <message>
+        <source>%1 confirmations (QuickTX verification in progress - %2 of %3 signatures)</source>
+        <translation>%1 confirmations (vérification QuickTX en cours : %2 signatures sur %3)</translation>
+    </message>
+    <message>
+        <source>%1/confirmed (QuickTX verification in progress - %2 of %3 signatures )</source>
+        <translation>%1/confirmée (vérification QuickTX en cours : %2 signatures sur %3)</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Net amount</source>
+        <translation>Montant net</translation>
+    </message>
+    <message>
+        <source>Transaction ID</source>
+        <translation>Identifiant de transaction</translation>
+    </message>
+    <message>
+        <source>Output index</source>
+        <translation>Numéro de la sortie</translation>
+    </message>
+    <message>
+        <source>Generated coins must mature %1 blocks before they can be spent. When you generated this block, it was broadcast to the network to be added to the block chain. If it fails to get into the chain, its state will change to &quot;not accepted&quot; and it won&apos;t be spendable. This may occasionally happen if another node generates a block within a few seconds of yours.</source>
+        <translation>Les pièces générées doivent mûrir %1 blocs avant de pouvoir être dépensées. Quand vous avez généré ce bloc, il a été diffusé sur le réseau pour être ajouté à la chaîne. S&apos;il n&apos;y entre pas, son état deviendra « non acceptée » et les pièces ne pourront pas être dépensées. Cela arrive parfois quand un autre nœud génère un bloc à quelques secondes du vôtre.</translation>
+    </message>
+    <message numerus="yes">
+        <source>Open for %n more block(s)</source>
+        <translation>
+            <numerusform>Ouverte pour encore %n bloc</numerusform>
+            <numerusform>Ouverte pour encore %n blocs</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Open until %1</source>
+        <translation>Ouverte jusqu&apos;au %1</translation>
+    </message>
+    <message>
+        <source>conflicted</source>
+        <translation>en conflit</translation>
+    </message>
+    <message>
+        <source>, has not been successfully broadcast yet</source>
+        <translation>, pas encore diffusée</translation>
+    </message>
+    <message numerus="yes">
+        <source>, broadcast through %n node(s)</source>
+        <translation>
+            <numerusform>, diffusée par %n nœud</numerusform>
+            <numerusform>, diffusée par %n nœuds</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>État</translation>
+    </message>
+    <message>
+        <source>Source</source>
+        <translation>Source</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Générée</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>De</translation>
+    </message>
+    <message>
+        <source>own address</source>
+        <translation>votre adresse</translation>
+    </message>
+    <message>
+        <source>watch-only</source>
+        <translation>juste observée</translation>
+    </message>
+    <message>
+        <source>label</source>
+        <translation>étiquette</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>inconnu</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>À</translation>
+    </message>
+    <message>
+        <source>Credit</source>
+        <translation>Crédit</translation>
+    </message>
+    <message>
+        <source>Total debit</source>
+        <translation>Débit total</translation>
+    </message>
+    <message>
+        <source>Total credit</source>
+        <translation>Crédit total</translation>
+    </message>
+    <message>
+        <source>Transaction fee</source>
+        <translation>Frais de transaction</translation>
+    </message>
+    <message>
+        <source>not accepted</source>
+        <translation>non acceptée</translation>
+    </message>
+    <message numerus="yes">
+        <source>matures in %n more block(s)</source>
+        <translation>
+            <numerusform>mûre dans encore %n bloc</numerusform>
+            <numerusform>mûre dans encore %n blocs</numerusform>
+        </translation>
+    </message>
+    <message>
+        <source>Debit</source>
+        <translation>Débit</translation>
+    </message>
+    <message>
+        <source>Message</source>
+        <translation>Message</translation>
+    </message>
+    <message>
+        <source>Comment</source>
+        <translation>Commentaire</translation>
+    </message>
+    <message>
+        <source>Merchant</source>
+        <translation>Marchand</translation>
+    </message>
+    <message>
+        <source>Debug information</source>
+        <translation>Informations de débogage</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transaction</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Entrées</translation>
+    </message>
+    <message>
+        <source>true</source>
+        <translation>oui</translation>
+    </message>
+    <message>
+        <source>false</source>
+        <translation>non</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Montant</translation>
+    </message>
+</context>
+<context>
+    <name>TransactionDescDialog</name>
+    <message>
+        <source>Transaction details</source>
+        <translation>Détails de la transaction</translation>
+    </message>
+    <message>
+        <source>This pane shows a detailed description of the transaction</source>
+        <translation>Ce volet affiche une description détaillée de la transaction</translation>
+    </message>
+</context>
+<context>
     <name>TransactionTableModel</name>
     <message>
         <source>Mined</source>
@@ -945,6 +2349,161 @@
     </message>
 </context>
 <context>
+    <name>TransactionView</name>
+    <message>
+        <source>Confirmed</source>
+        <translation>Confirmée</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Type</source>
+        <translation>Type</translation>
+    </message>
+    <message>
+        <source>Label</source>
+        <translation>Étiquette</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>ID</source>
+        <translation>ID</translation>
+    </message>
+    <message>
+        <source>Watch-only</source>
+        <translation>Juste observée</translation>
+    </message>
+    <message>
+        <source>All</source>
+        <translation>Toutes</translation>
+    </message>
+    <message>
+        <source>Today</source>
+        <translation>Aujourd&apos;hui</translation>
+    </message>
+    <message>
+        <source>This week</source>
+        <translation>Cette semaine</translation>
+    </message>
+    <message>
+        <source>This month</source>
+        <translation>Ce mois-ci</translation>
+    </message>
+    <message>
+        <source>Last month</source>
+        <translation>Le mois dernier</translation>
+    </message>
+    <message>
+        <source>This year</source>
+        <translation>Cette année</translation>
+    </message>
+    <message>
+        <source>Range...</source>
+        <translation>Période…</translation>
+    </message>
+    <message>
+        <source>Most Common</source>
+        <translation>Les plus courantes</translation>
+    </message>
+    <message>
+        <source>Received with</source>
+        <translation>Reçue avec</translation>
+    </message>
+    <message>
+        <source>Sent to</source>
+        <translation>Envoyée à</translation>
+    </message>
+    <message>
+        <source>To yourself</source>
+        <translation>À vous-même</translation>
+    </message>
+    <message>
+        <source>Mined</source>
+        <translation>Minée</translation>
+    </message>
+    <message>
+        <source>Minted</source>
+        <translation>Par staking</translation>
+    </message>
+    <message>
+        <source>Masternode Reward</source>
+        <translation>Récompense de masternode</translation>
+    </message>
+    <message>
+        <source>Other</source>
+        <translation>Autres</translation>
+    </message>
+    <message>
+        <source>Enter address or label to search</source>
+        <translation>Chercher une adresse ou étiquette</translation>
+    </message>
+    <message>
+        <source>Min amount</source>
+        <translation>Montant min.</translation>
+    </message>
+    <message>
+        <source>Range:</source>
+        <translation>Période :</translation>
+    </message>
+    <message>
+        <source>to</source>
+        <translation>au</translation>
+    </message>
+    <message>
+        <source>Copy address</source>
+        <translation>Copier l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Copy label</source>
+        <translation>Copier l&apos;étiquette</translation>
+    </message>
+    <message>
+        <source>Copy amount</source>
+        <translation>Copier le montant</translation>
+    </message>
+    <message>
+        <source>Copy transaction ID</source>
+        <translation>Copier l&apos;identifiant de transaction</translation>
+    </message>
+    <message>
+        <source>Edit label</source>
+        <translation>Modifier l&apos;étiquette</translation>
+    </message>
+    <message>
+        <source>Show transaction details</source>
+        <translation>Afficher les détails de la transaction</translation>
+    </message>
+    <message>
+        <source>Export Transaction History</source>
+        <translation>Exporter l&apos;historique des transactions</translation>
+    </message>
+    <message>
+        <source>Comma separated file (*.csv)</source>
+        <translation>Fichier séparé par des virgules (*.csv)</translation>
+    </message>
+    <message>
+        <source>Exporting Successful</source>
+        <translation>Exportation réussie</translation>
+    </message>
+    <message>
+        <source>The transaction history was successfully saved to %1.</source>
+        <translation>L&apos;historique des transactions a été enregistré dans %1.</translation>
+    </message>
+    <message>
+        <source>Exporting Failed</source>
+        <translation>Échec de l&apos;exportation</translation>
+    </message>
+    <message>
+        <source>There was an error trying to save the transaction history to %1.</source>
+        <translation>L&apos;historique des transactions n&apos;a pas pu être enregistré dans %1.</translation>
+    </message>
+</context>
+<context>
     <name>UnitDisplayStatusBarControl</name>
     <message>
         <source>Unit to show amounts in. Click to select another unit.</source>
@@ -980,16 +2539,8 @@
 <context>
     <name>WalletView</name>
     <message>
-        <source>(out of sync)</source>
-        <translation>(non synchronisé)</translation>
-    </message>
-    <message>
         <source>HISTORY</source>
         <translation>HISTORIQUE</translation>
-    </message>
-    <message>
-        <source>The displayed information may be out of date. Your wallet automatically synchronizes with the Varnex network after a connection is established, but this process has not completed yet.</source>
-        <translation>Les informations affichées ne sont peut-être plus à jour. Votre portefeuille se synchronise de lui-même avec le réseau Varnex dès qu&apos;il est connecté, mais ce n&apos;est pas encore terminé.</translation>
     </message>
     <message>
         <source>Date: %1
@@ -1038,6 +2589,18 @@ Adresse : %4
     <message>
         <source>There was an error trying to save the wallet data to %1.</source>
         <translation>Les données du portefeuille n&apos;ont pas pu être enregistrées dans %1.</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xporter</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exporter les données de cet onglet vers un fichier</translation>
+    </message>
+    <message>
+        <source>Selected amount:</source>
+        <translation>Montant sélectionné :</translation>
     </message>
 </context>
 <context>
@@ -1521,6 +3084,18 @@ Adresse : %4
     <message>
         <source>Warning: wallet.dat corrupt, data salvaged! Original wallet.dat saved as %s; if your balance or transactions are incorrect you should restore from a backup.</source>
         <translation>Attention : wallet.dat était endommagé, les données ont été récupérées ! L&apos;ancien fichier s&apos;appelle maintenant %s. Si votre solde ou vos transactions sont faux, restaurez une sauvegarde.</translation>
+    </message>
+    <message>
+        <source>Loading budget cache...</source>
+        <translation>Chargement des budgets…</translation>
+    </message>
+    <message>
+        <source>Loading community cache...</source>
+        <translation>Chargement des votes…</translation>
+    </message>
+    <message>
+        <source>Loading masternode payment cache...</source>
+        <translation>Chargement des paiements aux masternodes…</translation>
     </message>
 </context>
 </TS>
