@@ -100,7 +100,10 @@ class Budgets(BudgetTest):
         ]
         fees = [rpc.preparebudget(*proposal) for proposal in asked]
         self.grow_to(rpc.getblockcount() + 3)
-        return [rpc.submitbudget(*proposal, fee) for proposal, fee in zip(asked, fees)]
+        # Whoever is not sure whether it has worked asks again.
+        hashes, again = ([rpc.submitbudget(*proposal, fee) for proposal, fee in zip(asked, fees)] for _ in range(2))
+        self.assertEqual(again, hashes)
+        return hashes
 
     def payment_of(self, node, height):
         """The address and the coins that the block pays beside its maker and a masternode."""
