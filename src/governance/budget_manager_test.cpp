@@ -282,16 +282,19 @@ protected:
     }
     std::vector<CTxOut> ExpectedAt(size_t nIndex, const std::set<size_t>& paid, CAmount nPaid) const
     {
-        std::vector<std::pair<int, size_t>> choices; // votes below zero, and the proposal
+        std::vector<std::pair<int, const CRival*>> choices; // votes below zero
         for (const CRival& rival : rivals)
-            if (nIndex < rival.order.size())
-                choices.emplace_back(-static_cast<int>(rival.voters.size()), rival.order[nIndex]);
-        std::ranges::stable_sort(choices, {}, &std::pair<int, size_t>::first);
+            choices.emplace_back(-static_cast<int>(rival.voters.size()), &rival);
+        std::ranges::stable_sort(choices, {}, &std::pair<int, const CRival*>::first);
         std::vector<CTxOut> expected;
-        for (const auto& [nVotes, n] : choices) {
+        for (const auto& [nVotes, pRival] : choices) {
+            // Also when the best one has paid all that it wanted to.
+            if (choices[0].first >= -2 || nVotes >= choices[0].first + 4 || nIndex >= pRival->order.size())
+                continue;
+            const size_t n = pRival->order[nIndex];
             const CTxOut txout(AmountOf(n), Payee(n));
-            if (choices[0].first < -2 && nVotes < choices[0].first + 4 && !paid.contains(n) &&
-                nPaid + AmountOf(n) <= kLimit && std::ranges::find(expected, txout) == expected.end())
+            if (!paid.contains(n) && nPaid + AmountOf(n) <= kLimit &&
+                std::ranges::find(expected, txout) == expected.end())
                 expected.push_back(txout);
         }
         return expected;

@@ -43,7 +43,7 @@ std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int
 
     std::vector<CVotedObject<CFinalizedBudget>> budgets = finalBudgets.List();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
-        return !stored.fValid || !stored.object.GetPaymentByBlock(nHeight);
+        return !stored.fValid || stored.object.GetBlockStart() != nCycleStart;
     });
     if (budgets.empty())
         return std::vector<CBudgetPayment>();
@@ -57,6 +57,10 @@ std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int
         return std::vector<CBudgetPayment>();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
         return Votes(stored) <= nBest - std::max(nMasternodes / 10, 1);
+    });
+    // Only now: what the chosen budgets leave over is nobody's, also not a longer one's with few votes.
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
+        return !stored.object.GetPaymentByBlock(nHeight);
     });
 
     const std::optional<Outputs> paid = ListPaid(indexBelow, nCycleStart);
