@@ -41,6 +41,9 @@ class Pictures(WindowsTest):
         def click(text):
             wallet.click((texts or {}).get(text, text).replace("&", ""))
 
+        def is_open(window):
+            return wallet.read(window) is not None
+
         def close(window):
             self.assertTrue(wallet.ask("close", window))
 
@@ -77,11 +80,11 @@ class Pictures(WindowsTest):
             ("&About Varnex Core", "HelpMessageDialog"),
             ("&Options...", "OptionsDialog"),
         ):
-            click(action)
-            wallet.wait_for(window)
+            # A menu that opens while the last window still closes can go with it.
+            wallet.wait_until(lambda: click(action) or wallet.happens_within(10, lambda: is_open(window)))
             take(action.strip("&.").lower().replace(" ", "-"))
             close(window)
-            wallet.wait_until(lambda: wallet.read(window) is None)
+            wallet.wait_until(lambda: not is_open(window))
 
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
