@@ -89,6 +89,7 @@ void SendCoinsDialog::coinControlButtonClicked()
     dialog.exec();
     chosenCoins = dialog.getChosen();
     coinControlUpdateLabels();
+    RefreshChosenCoins(); // some may have gone while they were ticked
 }
 
 // What has been spent or locked meanwhile is chosen no more.

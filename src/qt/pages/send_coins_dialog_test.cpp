@@ -356,6 +356,16 @@ TEST_F(SendPage, ForgetsTickedCoinsThatHaveGone)
     ASSERT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason; // by a command
     Settle();
     EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
+
+    WhenAsked<CoinControlDialog>([&](CoinControlDialog& dialog) {
+        ASSERT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason; // while the user looks at them
+        Settle();
+        dialog.accept();
+    });
+    Click("pushButtonCoinControl");
+    AskAndWait([] {});
+    QCoreApplication::processEvents();
+    EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "1");
 }
 
 TEST_F(SendPage, SplitsWhatTheUserKeeps)
