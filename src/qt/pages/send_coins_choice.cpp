@@ -65,6 +65,7 @@ void SendCoinsDialog::coinControlFeatureChanged()
     ui->frameCoinControl->setVisible(HasCoinControl());
     if (!HasCoinControl())
         chosenCoins.clear();
+    ShowFees();
     coinControlUpdateLabels();
 }
 
