@@ -8,6 +8,8 @@
 #include "ui_address_book_page.h"
 
 #include <QCursor>
+#include <QHeaderView>
+#include <QItemSelectionModel>
 #include <QMenu>
 #include <QMessageBox>
 #include <QSortFilterProxyModel>

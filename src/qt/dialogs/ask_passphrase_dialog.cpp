@@ -6,10 +6,12 @@
 #include "ui_ask_passphrase_dialog.h"
 
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 
 #include <algorithm>
+#include <initializer_list>
 #include <optional>
 
 namespace {
