@@ -83,7 +83,7 @@ class Paying(WindowsTest):
         return re.search(r"([\d.]+) tVRX</span></span> are added as transaction fee", question)[1]
 
     def payments(self):
-        return [row[3:6] for row in self.wallet.read("transactionTable") if row[3] == "Sent to"]
+        return [row[3:6] for row in self.wallet.read("transactionTable") or () if row[3] == "Sent to"]
 
     def test_a_friend(self):
         self.fill_in("Joe", "1.5")
@@ -97,6 +97,13 @@ class Paying(WindowsTest):
         self.wallet.wait_for("AddressBookPage")
         self.wallet.wait_until(lambda: [row[0] for row in self.wallet.read("tableView")] == ["Joe"])
         self.assertEqual(self.wallet.complaints(), [])
+
+    def test_more_than_one_has(self):
+        self.fill_in("Joe", "1000000")
+        self.wallet.wait_for(BOX, "exceeds your balance")
+        self.wallet.press("Return")
+        self.wallet.wait_until(lambda: self.wallet.read(BOX) is None)
+        self.assertEqual(self.wallet.read("addAsLabel"), "Joe")
 
     def test_with_a_passphrase(self):
         wallet = self.wallet

@@ -6,6 +6,7 @@
 #include "wallet/wallet.h"
 
 #include <functional>
+#include <set>
 #include <stdexcept>
 #include <string>
 
@@ -84,10 +85,13 @@ bool CWallet::IsChange(const CTxOut& txout) const
     return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
 }
 
+// These tell that a transaction has changed, as what it gives us counts elsewhere then.
+
 void CWallet::LockCoin(const COutPoint& out)
 {
     setLockedOutputs.insert(out);
     keptBalances = {};
+    NotifyTransactionChanged(this, out.hash, CT_UPDATED);
 }
 
 bool CWallet::UnlockCoin(const COutPoint& out)
@@ -96,13 +100,14 @@ bool CWallet::UnlockCoin(const COutPoint& out)
         return false;
     setLockedOutputs.erase(out);
     keptBalances = {};
+    NotifyTransactionChanged(this, out.hash, CT_UPDATED);
     return true;
 }
 
 void CWallet::UnlockAllCoins()
 {
-    std::erase_if(setLockedOutputs, [this](const COutPoint& out) { return !hooks.BacksMasternode(out); });
-    keptBalances = {};
+    for (const COutPoint& out : std::set(setLockedOutputs))
+        UnlockCoin(out);
 }
 
 bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const

@@ -15,6 +15,7 @@
 #include <QKeySequence>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPointer>
 #include <QSocketNotifier>
 #include <QTest>
 #include <QTextEdit>
@@ -123,14 +124,17 @@ QJsonValue Type(const QString& strName, const QString& text)
     return true;
 }
 
-// Such as "Return" or "Alt+2".
+// Such as "Return" or "Alt+2". The window may be gone before the key is up again.
 QJsonValue Press(const QString& strKey, const QString&)
 {
-    QWindow* window = QGuiApplication::focusWindow();
+    const QPointer<QWindow> window = QGuiApplication::focusWindow();
     const int nKey = QKeySequence(strKey)[0];
+    const auto key = Qt::Key(nKey & ~Qt::KeyboardModifierMask);
+    const auto modifiers = Qt::KeyboardModifiers(nKey & Qt::KeyboardModifierMask);
     return window ? Later([=] {
-        QTest::keyClick(window, Qt::Key(nKey & ~Qt::KeyboardModifierMask),
-                        Qt::KeyboardModifiers(nKey & Qt::KeyboardModifierMask));
+        QTest::keyPress(window, key, modifiers);
+        if (window)
+            QTest::keyRelease(window, key, modifiers);
     })
                   : false;
 }

@@ -216,6 +216,28 @@ TEST_F(WalletFeed, SeesAnInstantLockWithoutABlock)
     EXPECT_TRUE(GatherAll(feed).contains(txid));
 }
 
+TEST_F(WalletFeed, SeesCoinsThatACommandLocks)
+{
+    Receive(5 * UNITS_PER_COIN);
+    const CWalletTx& wtx = *wallet->GetWalletTx(Newest());
+    const auto own = std::ranges::find(wtx.vout, 5 * UNITS_PER_COIN, &CTxOut::nValue);
+    const COutPoint out(wtx.GetHash(), static_cast<uint32_t>(own - wtx.vout.begin()));
+    CWalletFeed feed(*wallet);
+    GatherAll(feed);
+    ASSERT_FALSE(feed.HasNews());
+    {
+        LOCK(wallet->cs_wallet);
+        wallet->LockCoin(out);
+    }
+    EXPECT_TRUE(feed.HasNews());
+    EXPECT_EQ(feed.Gather().state.balances.own.locked, 5 * UNITS_PER_COIN);
+    {
+        LOCK(wallet->cs_wallet);
+        wallet->UnlockAllCoins();
+    }
+    EXPECT_TRUE(feed.HasNews());
+}
+
 TEST_F(WalletFeed, LosesNothingWhileTheChainGrows)
 {
     CWalletFeed feed(*wallet);

@@ -333,7 +333,7 @@ std::set<COutPoint> WalletModel::ChangeLocks(const std::vector<COutPoint>& lock,
             changed.UnlockCoin(out);
         return changed.ListLockedCoins();
     });
-    AskForNews(); // of the balances: the wallet does not tell
+    Poll(); // the balances follow at once
     return locked;
 }
 

@@ -145,6 +145,19 @@ TEST_F(Overview, ListsWhatHasHappenedLast)
     }
 }
 
+TEST_F(Overview, ShowsTheDateBesideTheAmount)
+{
+    const QString row = "28 Sep 2028 20:28 [+25000.00000000 tVRX]";
+    for (const int nSize : {9, 14}) {
+        QFont font = page.font();
+        font.setPointSize(nSize);
+        List().setFont(font);
+        page.resize(page.minimumSizeHint());
+        QCoreApplication::processEvents();
+        EXPECT_GE(List().viewport()->width(), 48 + List().fontMetrics().horizontalAdvance(row)) << nSize;
+    }
+}
+
 TEST_F(Overview, CanBeReadInAllLanguages)
 {
     LoadLook();

@@ -61,7 +61,7 @@ void ReceiveCoinsDialog::setModel(WalletModel* pModel)
     view.setColumnWidth(Requests::Date, GUIUtil::DateColumnWidth(&view));
     view.setColumnWidth(Requests::Label, 120);
     view.setColumnWidth(Requests::Amount, GUIUtil::AmountColumnWidth(&view));
-    columnFixer = new GUIUtil::TableViewLastColumnResizingFixer(&view, 160, 100);
+    columnFixer = new GUIUtil::TableViewLastColumnResizingFixer(&view, 100, 100);
     connect(&view, &QTableView::doubleClicked, this,
             [this, &requests](const QModelIndex& index) { ShowRequest(requests.entry(index.row()).recipient); });
     connect(view.selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {

@@ -13,6 +13,7 @@
 #include <QCheckBox>
 #include <QClipboard>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -109,6 +110,14 @@ TEST_F(ReceivePage, AsksWithACodeThatOtherProgramsRead)
         EXPECT_EQ(ReadCode(file), uri) << name;
         EXPECT_EQ(QImage(file).size(), QSize(256, 256)) << name;
     }
+}
+
+TEST_F(ReceivePage, ShowsWholeAmountsInASmallWindow)
+{
+    page->resize(780, 500);
+    QCoreApplication::processEvents();
+    const auto& view = Get<QTableView>("recentRequestsView");
+    EXPECT_LE(view.horizontalHeader()->length(), view.viewport()->width());
 }
 
 TEST_F(ReceivePage, TellsWhenAPictureCannotBeSaved)

@@ -18,8 +18,11 @@ constexpr int kIcon = 48;
 constexpr int kLeft = 16;
 constexpr int kText = kLeft + kIcon + 8;
 constexpr int kMargin = 6; // above and below the lines
+constexpr int kGap = 8;    // between date and amount
 constexpr int kWatchOnlyGap = 5;
 constexpr int kWatchOnlyIcon = 16;
+
+constexpr CAmount kReward = 25'000 * UNITS_PER_COIN; // of the first blocks
 
 const QColor kColour(51, 51, 51);
 const QColor kPaidColour(255, 0, 0);
@@ -51,15 +54,28 @@ void TxViewDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option
             .paint(painter, {written.right() + kWatchOnlyGap, lower.top(), kWatchOnlyIcon, nLine});
 
     const CAmount amount = index.data(TransactionTableModel::AmountRole).toLongLong();
-    const QString text = MertuneUnits::formatWithUnit(unit, amount, true, MertuneUnits::separatorNever);
     const bool fCounts = index.data(TransactionTableModel::ConfirmedRole).toBool();
     painter->setPen(amount < 0 ? kPaidColour : colour);
-    painter->drawText(upper, Qt::AlignRight | Qt::AlignVCenter, fCounts ? text : '[' + text + ']');
+    painter->drawText(upper, Qt::AlignRight | Qt::AlignVCenter, AmountText(amount, fCounts), &written);
 
     painter->setPen(kColour);
+    const QString date = GUIUtil::dateTimeStr(index.data(TransactionTableModel::DateRole).toDateTime());
     painter->drawText(upper, Qt::AlignLeft | Qt::AlignVCenter,
-                      GUIUtil::dateTimeStr(index.data(TransactionTableModel::DateRole).toDateTime()));
+                      painter->fontMetrics().elidedText(date, Qt::ElideRight, written.left() - upper.left() - kGap));
     painter->restore();
+}
+
+QString TxViewDelegate::AmountText(CAmount amount, bool fCounts) const
+{
+    const QString text = MertuneUnits::formatWithUnit(unit, amount, true, MertuneUnits::separatorNever);
+    return fCounts ? text : '[' + text + ']';
+}
+
+int TxViewDelegate::GetMinimumWidth(const QFontMetrics& metrics) const
+{
+    const QString date = GUIUtil::dateTimeStr(972'766'080); // a wide one
+    return kText + metrics.horizontalAdvance(date) + kGap + metrics.horizontalAdvance(AmountText(kReward, false)) +
+           kMargin;
 }
 
 QSize TxViewDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex&) const
@@ -81,6 +97,7 @@ RecentTransactionsView::RecentTransactionsView(QWidget* parent) : QListView(pare
 void RecentTransactionsView::setDisplayUnit(int unit)
 {
     delegate->setDisplayUnit(unit);
+    updateGeometry();
     viewport()->update();
 }
 
@@ -91,12 +108,12 @@ int RecentTransactionsView::RowHeight() const
 
 QSize RecentTransactionsView::sizeHint() const
 {
-    return {400, MAX_ROWS * RowHeight()};
+    return {delegate->GetMinimumWidth(fontMetrics()), MAX_ROWS * RowHeight()};
 }
 
 QSize RecentTransactionsView::minimumSizeHint() const
 {
-    return {300, 3 * RowHeight()};
+    return {delegate->GetMinimumWidth(fontMetrics()), 3 * RowHeight()};
 }
 
 void RecentTransactionsView::resizeEvent(QResizeEvent* event)

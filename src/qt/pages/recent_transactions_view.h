@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/amount.h"
+
 #include <QAbstractItemDelegate>
 #include <QListView>
 
@@ -12,11 +14,15 @@ public:
     using QAbstractItemDelegate::QAbstractItemDelegate;
 
     void setDisplayUnit(int nUnit) { unit = nUnit; }
+    // For the date beside the amount.
+    int GetMinimumWidth(const QFontMetrics& metrics) const;
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override;
 
 private:
+    QString AmountText(CAmount amount, bool fCounts) const;
+
     int unit = 0;
 };
 

@@ -65,6 +65,7 @@ void SendCoinsDialog::coinControlFeatureChanged()
     ui->frameCoinControl->setVisible(HasCoinControl());
     if (!HasCoinControl())
         chosenCoins.clear();
+    ShowFees();
     coinControlUpdateLabels();
 }
 
@@ -89,6 +90,7 @@ void SendCoinsDialog::coinControlButtonClicked()
     dialog.exec();
     chosenCoins = dialog.getChosen();
     coinControlUpdateLabels();
+    RefreshChosenCoins(); // some may have gone while they were ticked
 }
 
 // What has been spent or locked meanwhile is chosen no more.

@@ -342,6 +342,27 @@ TEST_F(SendPage, SpendsTheCoinsThatAreTicked)
     EXPECT_TRUE(Get<QLabel>("labelCoinControlAutomaticallySelected").isVisible()) << "the next bill is another one";
 }
 
+TEST_F(SendPage, ShowsTheWholeRecipientInASmallWindow)
+{
+    const auto isShown = [this] {
+        page->resize(page->minimumSizeHint());
+        QCoreApplication::processEvents();
+        const auto& amount = *Entries()[0]->findChild<QWidget*>("payAmount");
+        return amount.visibleRegion().boundingRect() == amount.rect();
+    };
+    EXPECT_TRUE(isShown());
+    Click("buttonChooseFee");
+    EXPECT_TRUE(isShown());
+    Click("buttonMinimizeFee");
+    UseCoinControl();
+    WhenAsked<CoinControlDialog>([](CoinControlDialog& dialog) {
+        dialog.findChild<QPushButton*>("pushButtonSelectAll")->click();
+        dialog.accept();
+    });
+    Click("pushButtonCoinControl");
+    EXPECT_TRUE(isShown());
+}
+
 TEST_F(SendPage, ForgetsTickedCoinsThatHaveGone)
 {
     UseCoinControl();
@@ -356,6 +377,16 @@ TEST_F(SendPage, ForgetsTickedCoinsThatHaveGone)
     ASSERT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason; // by a command
     Settle();
     EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "2");
+
+    WhenAsked<CoinControlDialog>([&](CoinControlDialog& dialog) {
+        ASSERT_TRUE(Pay(UNITS_PER_COIN, nFee, strReason)) << strReason; // while the user looks at them
+        Settle();
+        dialog.accept();
+    });
+    Click("pushButtonCoinControl");
+    AskAndWait([] {});
+    QCoreApplication::processEvents();
+    EXPECT_EQ(Get<QLabel>("labelCoinControlQuantity").text(), "1");
 }
 
 TEST_F(SendPage, SplitsWhatTheUserKeeps)

@@ -3,6 +3,7 @@
 #include "qt/models/client_model.h"
 #include "qt/models/wallet_model.h"
 #include "qt/pages/send_coins_dialog.h"
+#include "qt/pages/send_coins_entry.h"
 #include "ui_send_coins_dialog.h"
 #include "validation/transaction_checks.h"
 #include "wallet/wallet.h"
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr int kSlowestTarget = 25; // blocks
+constexpr int kLeastRoom = 100;    // for the recipients, in pixels
 
 } // namespace
 
@@ -170,4 +172,8 @@ void SendCoinsDialog::ShowFees()
     ui->buttonMinimizeFee->setVisible(fOpen);
     ui->labelFeeMinimized->setVisible(!fOpen);
     ui->buttonChooseFee->setVisible(!fOpen && !fQuickTX);
+
+    // One recipient can be read as a whole, unless small screens have no room for it.
+    const bool fRoom = !fOpen || !HasCoinControl();
+    ui->scrollArea->setMinimumHeight(fRoom ? Entries()[0]->minimumSizeHint().height() : kLeastRoom);
 }
