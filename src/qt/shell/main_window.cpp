@@ -16,6 +16,7 @@
 #include "qt/shell/status_bar.h"
 #include "qt/shell/wallet_frame.h"
 #include "qt/shell/wallet_view.h"
+#include "qt/tools/block_explorer.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -30,6 +31,8 @@
 #include <QTimer>
 #include <QToolBar>
 #include <QVBoxLayout>
+
+#include <utility>
 
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
@@ -149,6 +152,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                                        tr("Open Masternode configuration file"), GUIUtil::openMNConfigfile);
     showBackupsAction = NewAction(QIcon(":/icons/browse"), tr("Show Automatic &Backups"),
                                   tr("Show automatically created wallet backups"), GUIUtil::showBackups);
+    blockExplorerAction = NewAction(QIcon(":/icons/explorer"), tr("&Blockchain explorer"), tr("Block explorer window"),
+                                    &MertuneGUI::ShowExplorer);
 
     showHelpMessageAction = NewAction(
         question, tr("&Command-line options"),
@@ -182,7 +187,9 @@ void MertuneGUI::createMenuBar()
         file->addSeparator();
         settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
         settings->addSeparator();
-        menuBar()->addMenu(tr("&Tools"))->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+        menuBar()
+            ->addMenu(tr("&Tools"))
+            ->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
     }
     file->addAction(quitAction);
     settings->addAction(optionsAction);
@@ -233,7 +240,7 @@ void MertuneGUI::createTrayIconMenu()
     menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();
-    menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+    menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
     menu->addSeparator();
     menu->addAction(quitAction);
     trayIcon->setContextMenu(menu);
@@ -248,6 +255,7 @@ void MertuneGUI::setClientModel(ClientModel* model)
     if (!clientModel) {
         trayIcon->hide(); // nobody can bring the window back through it
         delete progressDialog;
+        delete std::exchange(explorerWindow, nullptr);
         return;
     }
     const auto warnOfSync = [this] { walletFrame->showOutOfSyncWarning(!clientModel->isChainSynced()); };
@@ -338,6 +346,15 @@ void MertuneGUI::optionsClicked()
     OptionsDialog dialog(this, walletEnabled);
     dialog.setModel(clientModel->getOptionsModel());
     dialog.exec();
+}
+
+void MertuneGUI::ShowExplorer()
+{
+    if (!explorerWindow)
+        explorerWindow = new BlockExplorer(*clientModel, this);
+    explorerWindow->show();
+    explorerWindow->raise();
+    explorerWindow->activateWindow();
 }
 
 // The tips of menus would take the place of the progress.

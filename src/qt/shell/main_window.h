@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <QStringList>
 
+class BlockExplorer;
 class ClientModel;
 class Notificator;
 class QActionGroup;
@@ -69,6 +70,7 @@ private:
 
     void setEncryptionStatus(WalletModel::EncryptionStatus status);
     void optionsClicked();
+    void ShowExplorer();
 
     const bool walletEnabled;
     ClientModel* clientModel = nullptr;
@@ -77,6 +79,7 @@ private:
     QSystemTrayIcon* const trayIcon;
     Notificator* notificator = nullptr;
     QPointer<QProgressDialog> progressDialog;
+    BlockExplorer* explorerWindow = nullptr; // once somebody has opened it
 
     QActionGroup* const tabs;
     QAction* overviewAction = nullptr;
@@ -95,6 +98,7 @@ private:
     QAction* showConfEditorAction = nullptr;
     QAction* showMNConfEditorAction = nullptr;
     QAction* showBackupsAction = nullptr;
+    QAction* blockExplorerAction = nullptr;
     QAction* showHelpMessageAction = nullptr;
     QAction* aboutAction = nullptr;
     QAction* aboutQtAction = nullptr;
