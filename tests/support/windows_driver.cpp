@@ -29,7 +29,7 @@
 
 // varnex-test-windows: varnex-qt with somebody who uses it as standard input says. An order is a line of JSON, such as
 // ["click", "sendButton"], and so is the answer, which goes back the same way: that is a socket, as a full disk stops
-// files. Widgets are named by their object's name, or buttons and menus by their text.
+// files. Widgets are named by their object's name, or buttons, menus and rows by their text.
 
 namespace {
 
@@ -100,13 +100,25 @@ QJsonValue Later(std::function<void()> act)
     return true;
 }
 
+// By what stands in the first cell.
+QJsonValue ClickRow(const QString& strText)
+{
+    for (QWidget* widget : QApplication::allWidgets())
+        if (auto* view = qobject_cast<QAbstractItemView*>(widget); view && view->isVisible() && view->model()) {
+            const QModelIndexList rows = view->model()->match(view->model()->index(0, 0), Qt::DisplayRole, strText);
+            if (!rows.isEmpty())
+                return Later([=] { ClickAt(*view->viewport(), view->visualRect(rows[0]).center()); });
+        }
+    return false;
+}
+
 QJsonValue Click(const QString& strName, const QString&)
 {
     if (QWidget* widget = FindWidget(strName))
         return widget->isEnabled() ? Later([=] { ClickAt(*widget, PlaceToClick(*widget)); }) : false;
     if (QAction* action = FindAction(strName))
         return action->isEnabled() ? Later([=] { ClickAction(*action); }) : false;
-    return false;
+    return ClickRow(strName);
 }
 
 // In the place of what the field has.

@@ -122,6 +122,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                                 &WalletView::gotoReceiveCoinsPage);
     historyAction = NewTab(":/icons/history", tr("&Transactions"), tr("Browse transaction history"), Qt::Key_4,
                            &WalletView::gotoHistoryPage);
+    masternodeAction = NewTab(":/icons/masternodes", tr("&Masternodes"), tr("Browse masternodes"), Qt::Key_6,
+                              &WalletView::gotoMasternodePage);
 
     backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
                                   tr("Backup wallet to another location"), &WalletView::backupWallet);
@@ -258,6 +260,7 @@ void MertuneGUI::setClientModel(ClientModel* model)
         delete std::exchange(explorerWindow, nullptr);
         return;
     }
+    masternodeAction->setVisible(model->getOptionsModel()->getShowMasternodesTab());
     const auto warnOfSync = [this] { walletFrame->showOutOfSyncWarning(!clientModel->isChainSynced()); };
     warnOfSync();
     connect(clientModel, &ClientModel::numBlocksChanged, this, warnOfSync);

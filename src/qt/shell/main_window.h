@@ -86,6 +86,7 @@ private:
     QAction* sendCoinsAction = nullptr;
     QAction* receiveCoinsAction = nullptr;
     QAction* historyAction = nullptr;
+    QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
     QAction* backupWalletAction = nullptr;
     QAction* usedSendingAddressesAction = nullptr;
