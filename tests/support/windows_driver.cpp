@@ -192,16 +192,6 @@ QJsonValue Faults(const QString&, const QString&)
     return QJsonArray::fromStringList(faults);
 }
 
-// What a page will ask for that mends the wallet.
-QJsonValue StartAnew(const QString& strArguments, const QString&)
-{
-    auto* window = qobject_cast<MertuneGUI*>(FindWidget("MertuneGUI"));
-    if (!window)
-        return false;
-    Q_EMIT window->requestedRestart(strArguments.split(' '));
-    return true;
-}
-
 // What is over before anybody can look at it, in a small node.
 QJsonValue ShowBriefWindows(const QString&, const QString&)
 {
@@ -214,8 +204,13 @@ QJsonValue ShowBriefWindows(const QString&, const QString&)
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type},     {"press", Press},       {"read", Read},
-        {"look", Look},   {"faults", Faults}, {"restart", StartAnew}, {"brief", ShowBriefWindows},
+        {"click", Click},
+        {"type", Type},
+        {"press", Press},
+        {"read", Read},
+        {"look", Look},
+        {"faults", Faults},
+        {"brief", ShowBriefWindows},
         {"close", Close},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();
