@@ -57,7 +57,8 @@ class Life(WindowsTest):
 
     def test_starts_anew_when_all_is_free(self):
         wallet = self.start_windows()
-        self.assertTrue(wallet.ask("restart", f"-datadir={wallet.directory} -rescan"))
+        wallet.click("Wallet Repair")
+        wallet.click("Rescan blockchain files")
         self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
         wallet.wait_until(wallet.answers)
         wallet.rpc.stop()

@@ -17,6 +17,7 @@
 #include "qt/shell/wallet_frame.h"
 #include "qt/shell/wallet_view.h"
 #include "qt/tools/block_explorer.h"
+#include "qt/tools/rpc_console.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -41,6 +42,7 @@ static const QString kGeometryKey = "nWindow";
 MertuneGUI::MertuneGUI(const NetworkStyle& style)
     : walletEnabled(!GetArgFlag("-disablewallet", false)),
       walletFrame(new WalletFrame(this)),
+      rpcConsole(new RPCConsole(walletEnabled ? this : nullptr)),
       indicators(new StatusBar(walletEnabled, this)),
       trayIcon(new QSystemTrayIcon(style.windowIcon, this)),
       tabs(new QActionGroup(this))
@@ -67,6 +69,8 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
     connect(walletFrame, &WalletFrame::showProgress, this, &MertuneGUI::showProgress);
     connect(indicators, &StatusBar::toggleLockWallet, this,
             [this] { walletFrame->Order(&WalletView::toggleLockWallet); });
+    connect(indicators, &StatusBar::peersWanted, showPeersAction, &QAction::trigger);
+    connect(rpcConsole, &RPCConsole::handleRestart, this, &MertuneGUI::requestedRestart);
 }
 
 MertuneGUI::~MertuneGUI()
@@ -88,6 +92,15 @@ QAction* MertuneGUI::NewAction(const QIcon& icon, const QString& text, const QSt
 QAction* MertuneGUI::NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)())
 {
     return NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); });
+}
+
+QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*show)())
+{
+    return NewAction(icon, text, tip, [this, show] {
+        if (!walletEnabled)
+            showNormalIfMinimized(); // it is a part of this window
+        (rpcConsole->*show)();
+    });
 }
 
 // Pages of the wallet. The tray's menu offers them, too, while the window may be hidden.
@@ -148,6 +161,15 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
 
+    showInfoAction = NewTool(question, tr("&Information"), tr("Show diagnostic information"), &RPCConsole::showInfo);
+    showConsoleAction = NewTool(QIcon(":/icons/debugwindow"), tr("&Debug console"), tr("Open debugging console"),
+                                &RPCConsole::showConsole);
+    const QIcon connections(":/icons/connect_4");
+    showNetworkAction =
+        NewTool(connections, tr("&Network Monitor"), tr("Show network monitor"), &RPCConsole::showNetwork);
+    showPeersAction = NewTool(connections, tr("&Peers list"), tr("Show peers info"), &RPCConsole::showPeers);
+    showRepairAction = NewTool(QIcon(":/icons/options"), tr("Wallet &Repair"), tr("Show wallet repair options"),
+                               &RPCConsole::showRepair);
     showConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open Wallet &Configuration File"),
                                      tr("Open configuration file"), GUIUtil::openConfigfile);
     showMNConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open &Masternode Configuration File"),
@@ -189,9 +211,7 @@ void MertuneGUI::createMenuBar()
         file->addSeparator();
         settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
         settings->addSeparator();
-        menuBar()
-            ->addMenu(tr("&Tools"))
-            ->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
+        AddTools(*menuBar()->addMenu(tr("&Tools")));
     }
     file->addAction(quitAction);
     settings->addAction(optionsAction);
@@ -202,11 +222,20 @@ void MertuneGUI::createMenuBar()
     help->addActions({aboutAction, aboutQtAction});
 }
 
-// The wallet under the tabs of its pages.
+void MertuneGUI::AddTools(QMenu& menu)
+{
+    menu.addActions({showInfoAction, showConsoleAction, showNetworkAction, showPeersAction, showRepairAction});
+    menu.addSeparator();
+    menu.addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
+}
+
+// The wallet under the tabs of its pages, or else the tools.
 QWidget* MertuneGUI::NewCentre()
 {
-    if (!walletEnabled)
-        return walletFrame;
+    if (!walletEnabled) {
+        walletFrame->hide();
+        return rpcConsole;
+    }
     auto* toolbar = new QToolBar(tr("Tabs toolbar"));
     toolbar->setObjectName("Main-Toolbar"); // for the style sheet
     toolbar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
@@ -242,7 +271,7 @@ void MertuneGUI::createTrayIconMenu()
     menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();
-    menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
+    AddTools(*menu);
     menu->addSeparator();
     menu->addAction(quitAction);
     trayIcon->setContextMenu(menu);
@@ -254,7 +283,9 @@ void MertuneGUI::setClientModel(ClientModel* model)
 {
     clientModel = model;
     indicators->setClientModel(model);
+    rpcConsole->setClientModel(model);
     if (!clientModel) {
+        rpcConsole->hide();
         trayIcon->hide(); // nobody can bring the window back through it
         delete progressDialog;
         delete std::exchange(explorerWindow, nullptr);

@@ -1,5 +1,7 @@
 #include "qt/tools/console_words.h"
 
+#include <QString>
+
 #include <utility>
 
 namespace {
@@ -28,6 +30,18 @@ Place PlaceAfter(char c)
         return Place::InWord;
     }
 }
+
+// The number of words from which on a command has a secret among them.
+struct SecretCommand
+{
+    const char* name;
+    size_t nWords;
+};
+
+constexpr SecretCommand kSecretCommands[] = {
+    {"walletpassphrase", 2}, {"walletpassphrasechange", 2}, {"encryptwallet", 2},      {"importprivkey", 2},
+    {"bip38encrypt", 3},     {"bip38decrypt", 3},           {"signrawtransaction", 4},
+};
 
 } // namespace
 
@@ -75,4 +89,15 @@ bool splitConsoleCommand(std::vector<std::string>& words, std::string_view line)
     if (place == Place::InWord)
         words.push_back(word);
     return place == Place::Between || place == Place::InWord;
+}
+
+std::string HideConsoleSecrets(const std::string& strLine)
+{
+    std::vector<std::string> words;
+    const bool fWhole = splitConsoleCommand(words, strLine);
+    const size_t nWords = words.size() + (fWhole ? 0 : 1);
+    for (const auto& [name, nWordsWithSecret] : kSecretCommands)
+        if (nWords >= nWordsWithSecret && QString::fromStdString(words.front()).toLower() == name)
+            return words.front() + " (...)";
+    return strLine;
 }

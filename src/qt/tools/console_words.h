@@ -11,3 +11,6 @@
 // in double quotes it does so for a quote and a backslash only, and in single quotes it is a character like others.
 // False when a quote or a backslash lacks its other half.
 bool splitConsoleCommand(std::vector<std::string>& words, std::string_view line);
+
+// The line as the console may show and keep it: "walletpassphrase (...)", when it holds a passphrase or a private key.
+std::string HideConsoleSecrets(const std::string& strLine);

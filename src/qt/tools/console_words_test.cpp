@@ -38,3 +38,25 @@ TEST(ConsoleWords, AreSplitAsTheConsoleTells)
         }
     }
 }
+
+TEST(ConsoleWords, AreHiddenWithPassphrasesAndKeys)
+{
+    const struct
+    {
+        const char* line;
+        const char* shown;
+    } cases[] = {
+        {"walletpassphrase secret 60", "walletpassphrase (...)"},
+        {"  WalletPassphrase \"my secret", "WalletPassphrase (...)"},
+        {"importprivkey KEY", "importprivkey (...)"},
+        {"signrawtransaction 00 [] [\"KEY\"]", "signrawtransaction (...)"},
+        {"signrawtransaction 00 []", "signrawtransaction 00 []"},
+        {"bip38encrypt ADDRESS", "bip38encrypt ADDRESS"},
+        {"help walletpassphrase", "help walletpassphrase"},
+        {"walletpassphrase ", "walletpassphrase "},
+        {"'unfinished", "'unfinished"},
+        {" ", " "},
+    };
+    for (const auto& [line, shown] : cases)
+        EXPECT_EQ(HideConsoleSecrets(line), shown);
+}
