@@ -47,6 +47,10 @@ class Pictures(WindowsTest):
         def close(window):
             self.assertTrue(wallet.ask("close", window))
 
+        # Whoever has a masternode sees their page.
+        wallet.chain_directory.mkdir(parents=True, exist_ok=True)
+        (wallet.chain_directory / "masternode.conf").write_text(f"mn1 127.0.0.1:5003 KEY {'ab' * 32} 1\n")
+
         wallet.launch("-datadir=", *options, env=env)
         wallet.wait_for("Intro")
         take("intro")
@@ -63,15 +67,21 @@ class Pictures(WindowsTest):
             ("&Send", "SendCoinsDialog"),
             ("&Receive", "ReceiveCoinsDialog"),
             ("&Transactions", "TransactionView"),
+            ("&Masternodes", "MasternodeList"),
+            ("All Masternodes", "filterLineEdit"),
         ):
             click(tab)
             wallet.wait_for(page)
-            take(tab.strip("&").lower())
+            take(tab.strip("&").lower().replace(" ", "-"))
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             click(menu)
             wallet.wait_for("QMenu")
             take(menu.strip("&").lower())
             close("QMenu")
+        click("&Blockchain explorer")
+        wallet.wait_for("content", "Block 20")
+        take("explorer")
+        close("BlockExplorer")
         for action, window in (
             ("&Backup Wallet...", "QFileDialog"),
             ("&Sending addresses...", "AddressBookPage"),

@@ -60,8 +60,10 @@ MasternodeList::MasternodeList(const ClientModel& clientModelIn, WalletModel& wa
       nSecondsToAll(kSecondsAfterFilter)
 {
     ui->setupUi(this);
-    for (QTableWidget* table : {ui->tableWidgetMyMasternodes, ui->tableWidgetMasternodes})
+    for (QTableWidget* table : {ui->tableWidgetMyMasternodes, ui->tableWidgetMasternodes}) {
         table->sortByColumn(0, Qt::AscendingOrder);
+        table->resizeColumnsToContents();
+    }
     connect(ui->tableWidgetMyMasternodes, &QTableWidget::customContextMenuRequested, this,
             &MasternodeList::showContextMenu);
     connect(ui->tableWidgetMyMasternodes, &QTableWidget::itemSelectionChanged, this, [this] {

@@ -105,6 +105,7 @@ void ShowMasternodes(QTableWidget& table, const std::vector<CMasternodeRow>& row
         table.resizeColumnsToContents();
 
     QItemSelection selection;
+    const QTableWidgetItem* topItem = nullptr;
     const int nLastColumn = table.columnCount() - 1;
     for (int nRow = 0; nRow < table.rowCount(); ++nRow) {
         const QString key = KeyOf(table, nRow);
@@ -113,7 +114,9 @@ void ShowMasternodes(QTableWidget& table, const std::vector<CMasternodeRow>& row
         if (key == current)
             table.selectionModel()->setCurrentIndex(table.model()->index(nRow, 0), QItemSelectionModel::NoUpdate);
         if (key == top)
-            table.scrollToItem(table.item(nRow, 0), QAbstractItemView::PositionAtTop);
+            topItem = table.item(nRow, 0);
     }
     table.selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    if (topItem) // last: the view goes to the current row by itself
+        table.scrollToItem(topItem, QAbstractItemView::PositionAtTop);
 }
