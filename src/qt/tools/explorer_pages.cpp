@@ -26,6 +26,7 @@ namespace {
 
 // Windows draw so many at once without a pause that anybody would notice.
 constexpr int kLinesPerPortion = 50;
+const QString kLineBreak = "<br/>";
 
 QString htmlLink(const QString& text)
 {
@@ -54,6 +55,17 @@ QString ToText(const uint256& hash)
     return QString::fromStdString(hash.ToHex());
 }
 
+// One may be 20,000 characters long.
+QString FoldedScript(const CScript& script)
+{
+    constexpr int kWidth = 64;
+    const QString text = QString::fromStdString(FormatScriptText(script));
+    QStringList lines;
+    for (int i = 0; i < text.size(); i += kWidth)
+        lines << text.mid(i, kWidth).toHtmlEscaped();
+    return "<pre>" + lines.join(kLineBreak) + "</pre>";
+}
+
 QString timeToText(int64_t nTime)
 {
     return QDateTime::fromSecsSinceEpoch(nTime).toString("yyyy-MM-dd hh:mm:ss");
@@ -73,8 +85,11 @@ public:
         : portions{QString(kBegin) + "<tr><th>" + headings.join("</th><th>") + "</th></tr>"}
     {}
 
-    void AddRow(const QStringList& cells, int nRowLines = 1)
+    void AddRow(const QStringList& cells)
     {
+        int nRowLines = 1;
+        for (const QString& cell : cells)
+            nRowLines = std::max(nRowLines, cell.count(kLineBreak) + 1);
         nLines += nRowLines;
         if (nLines > kLinesPerPortion) {
             portions.back() += "</table>";
@@ -242,8 +257,7 @@ private:
             return tr("unknown");
         if (CTxDestination destination; ExtractScriptDestination(script, destination))
             return htmlLink(QString::fromStdString(CEncodedAddress(destination).ToBase58()));
-        return showScript ? "<pre>" + QString::fromStdString(FormatScriptText(script)).toHtmlEscaped() + "</pre>"
-                          : tr("Non-standard script");
+        return showScript ? FoldedScript(script) : tr("Non-standard script");
     }
 
     // Returns what its inputs are worth together, if all are known. A long one takes several rows.
@@ -266,12 +280,10 @@ private:
             to << scriptToHtml(out.scriptPubKey, false);
             toAmounts << amountToHtml(out.nValue);
         }
-        const int nLines = std::max(from.size(), to.size());
-        for (int i = 0; i < nLines; i += kLinesPerPortion) {
-            const auto linesOf = [i](const QStringList& all) { return all.mid(i, kLinesPerPortion).join("<br/>"); };
+        for (int i = 0; i < std::max(from.size(), to.size()); i += kLinesPerPortion) {
+            const auto linesOf = [i](const QStringList& all) { return all.mid(i, kLinesPerPortion).join(kLineBreak); };
             table.AddRow({i == 0 ? htmlLink(ToText(tx.GetHash())) : "", linesOf(from), linesOf(fromAmounts),
-                          linesOf(to), linesOf(toAmounts)},
-                         std::min(nLines - i, kLinesPerPortion));
+                          linesOf(to), linesOf(toAmounts)});
         }
         return nInput;
     }

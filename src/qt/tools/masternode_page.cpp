@@ -11,13 +11,15 @@
 #include "qt/tools/masternode_rows.h"
 #include "ui_masternode_list.h"
 
+#include <QCoreApplication>
+#include <QCursor>
 #include <QMenu>
 #include <QMessageBox>
 
 #include <algorithm>
 #include <optional>
 #include <string>
-#include <utility>
+#include <vector>
 
 namespace {
 

@@ -7,12 +7,13 @@
 #include "qt/kit/tables.h"
 #include "script/address.h"
 
-#include <QHash>
+#include <QHeaderView>
 #include <QItemSelectionModel>
 #include <QSet>
 #include <QTableWidget>
 
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -101,16 +102,22 @@ void ShowMasternodes(QTableWidget& table, const std::vector<CMasternodeRow>& row
     for (size_t i = 0; i < rows.size(); ++i)
         AddRow(table, static_cast<int>(i), rows[i]);
     table.setSortingEnabled(true);
-    if (fFirst)
+    if (fFirst) {
+        table.horizontalHeader()->setResizeContentsPrecision(0); // by the rows that are seen
         table.resizeColumnsToContents();
+    }
 
     QItemSelection selection;
     const QTableWidgetItem* topItem = nullptr;
     const int nLastColumn = table.columnCount() - 1;
     for (int nRow = 0; nRow < table.rowCount(); ++nRow) {
         const QString key = KeyOf(table, nRow);
-        if (selected.contains(key))
-            selection.select(table.model()->index(nRow, 0), table.model()->index(nRow, nLastColumn));
+        if (selected.contains(key)) {
+            // Neighbours become one range: thousands of them would take a second to draw.
+            const bool fGoesOn = !selection.isEmpty() && selection.last().bottom() == nRow - 1;
+            const int nFrom = fGoesOn ? selection.takeLast().top() : nRow;
+            selection.select(table.model()->index(nFrom, 0), table.model()->index(nRow, nLastColumn));
+        }
         if (key == current)
             table.selectionModel()->setCurrentIndex(table.model()->index(nRow, 0), QItemSelectionModel::NoUpdate);
         if (key == top)
