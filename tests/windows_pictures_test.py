@@ -96,6 +96,7 @@ class Pictures(WindowsTest):
             close(window)
             wallet.wait_until(lambda: not is_open(window))
 
+        self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
         wallet.ask("brief")
@@ -109,6 +110,39 @@ class Pictures(WindowsTest):
         close("QMessageBox")
         wallet.wait_for_end()
         self.assertEqual(faults, set())
+
+    def draw_tools(self, wallet, click, take, close):
+        """With a peer, and with an answer in the console."""
+        friend = self.start_node(f"-connect=127.0.0.1:{wallet.port}")
+        friend.wait_until(lambda: friend.rpc.getblockcount() == wallet.rpc.getblockcount())
+        for action, name in (
+            ("&Information", "information"),
+            ("&Debug console", "console"),
+            ("&Network Monitor", "traffic"),
+            ("&Peers list", "peers"),
+            ("Wallet &Repair", "repair"),
+        ):
+            click(action)
+            wallet.wait_for("RPCConsole")
+            if name == "console":
+                wallet.type("lineEdit", "getinfo")
+                wallet.press("Return")
+                wallet.wait_until(lambda: '"errors"' in wallet.read("messagesWidget"))
+            elif name == "traffic":
+                wallet.click("sldGraphRange")
+                wallet.press("Home")  # to the shortest time
+                for _ in range(20):
+                    wallet.rpc.ping()
+                    time.sleep(0.1)
+            elif name == "peers":
+                wallet.wait_until(lambda: wallet.read("peerWidget"))
+                wallet.click("peerWidget")
+                wallet.press("Space")
+                wallet.wait_for("peerDirection", "^(?!N/A|k. A.)")
+            take(name)
+            close("RPCConsole")
+            wallet.wait_until(lambda: wallet.read("RPCConsole") is None)
+        friend.stop()
 
     def draw_passphrases(self, wallet, click, take, close, start):
         """Encrypts the wallet, and starts again."""
@@ -145,6 +179,12 @@ class Pictures(WindowsTest):
 
     def test_german(self):
         self.draw("german", "-lang=de", texts=german_texts())
+
+    def test_without_a_wallet(self):
+        node = self.make_node("disablewallet=1", kind=Windows)
+        node.start(env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": start_screen(self)[0]})
+        node.wait_for("RPCConsole")
+        node.picture(PICTURES / "without-a-wallet-%1.png")
 
     def test_dark_desktop(self):
         settings = self.home / "CONFIG"

@@ -297,6 +297,8 @@ QString formatTrafficBytes(quint64 nBytes)
 
 void RPCConsole::SetUpRepair()
 {
+    for (QWidget* widget : {ui->repairArea->viewport(), ui->repairContents})
+        widget->setAutoFillBackground(false); // it looks like the other tabs
     ui->wallet_path->setText(GUIUtil::pathToQString(GetDataDirectory() / GetArgString("-wallet", "wallet.dat")));
     const auto offer = [this](const QPushButton* button, const QString& repairSwitch) {
         connect(button, &QPushButton::clicked, this, [this, repairSwitch] { Q_EMIT handleRestart(repairSwitch); });
