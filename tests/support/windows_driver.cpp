@@ -15,6 +15,7 @@
 #include <QKeySequence>
 #include <QMenu>
 #include <QMenuBar>
+#include <QScrollArea>
 #include <QSocketNotifier>
 #include <QTabBar>
 #include <QTest>
@@ -66,6 +67,9 @@ QAction* FindAction(const QString& strName)
 // On the window, as the platform does it. A click on the widget would also reach one that is blocked.
 void ClickAt(QWidget& widget, const QPoint& place)
 {
+    for (QWidget* parent = widget.parentWidget(); parent; parent = parent->parentWidget())
+        if (auto* area = qobject_cast<QScrollArea*>(parent))
+            area->ensureWidgetVisible(&widget);
     QWidget& window = *widget.window();
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, widget.mapTo(&window, place));
 }
