@@ -56,10 +56,16 @@ class Life(WindowsTest):
         self.assertEqual(sorted(path.name for path in self.home.glob("*")), ["CONFIG", "chosen", "runtime"])
 
     def test_starts_anew_when_all_is_free(self):
-        wallet = self.start_windows()
-        self.assertTrue(wallet.ask("restart", f"-datadir={wallet.directory} -rescan"))
+        wallet = self.start_windows("-staking=0")
+        wallet.mine_chain(20, int(time.time()))
+        balance = wallet.rpc.getbalance()
+        self.assertGreater(balance, 0)
+        wallet.click("Wallet Repair")
+        wallet.click("Rebuild index")
         self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
         wallet.wait_until(wallet.answers)
+        wallet.wait_until(lambda: wallet.rpc.getblockcount() == 20)
+        self.assertEqual(wallet.rpc.getbalance(), balance)
         wallet.rpc.stop()
         wallet.wait_until(lambda: wallet.log().endswith("Shutdown: done\n"))
         self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version")

@@ -47,6 +47,10 @@ class Pictures(WindowsTest):
         def close(window):
             self.assertTrue(wallet.ask("close", window))
 
+        # Whoever has a masternode sees their page.
+        wallet.chain_directory.mkdir(parents=True, exist_ok=True)
+        (wallet.chain_directory / "masternode.conf").write_text(f"mn1 127.0.0.1:5003 KEY {'ab' * 32} 1\n")
+
         wallet.launch("-datadir=", *options, env=env)
         wallet.wait_for("Intro")
         take("intro")
@@ -63,15 +67,21 @@ class Pictures(WindowsTest):
             ("&Send", "SendCoinsDialog"),
             ("&Receive", "ReceiveCoinsDialog"),
             ("&Transactions", "TransactionView"),
+            ("&Masternodes", "MasternodeList"),
+            ("All Masternodes", "filterLineEdit"),
         ):
             click(tab)
             wallet.wait_for(page)
-            take(tab.strip("&").lower())
+            take(tab.strip("&").lower().replace(" ", "-"))
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             click(menu)
             wallet.wait_for("QMenu")
             take(menu.strip("&").lower())
             close("QMenu")
+        click("&Blockchain explorer")
+        wallet.wait_for("content", "Block 20")
+        take("explorer")
+        close("BlockExplorer")
         for action, window in (
             ("&Backup Wallet...", "QFileDialog"),
             ("&Sending addresses...", "AddressBookPage"),
@@ -86,6 +96,7 @@ class Pictures(WindowsTest):
             close(window)
             wallet.wait_until(lambda: not is_open(window))
 
+        self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
         wallet.ask("brief")
@@ -99,6 +110,39 @@ class Pictures(WindowsTest):
         close("QMessageBox")
         wallet.wait_for_end()
         self.assertEqual(faults, set())
+
+    def draw_tools(self, wallet, click, take, close):
+        """With a peer, and with an answer in the console."""
+        friend = self.start_node(f"-connect=127.0.0.1:{wallet.port}")
+        friend.wait_until(lambda: friend.rpc.getblockcount() == wallet.rpc.getblockcount())
+        for action, name in (
+            ("&Information", "information"),
+            ("&Debug console", "console"),
+            ("&Network Monitor", "traffic"),
+            ("&Peers list", "peers"),
+            ("Wallet &Repair", "repair"),
+        ):
+            click(action)
+            wallet.wait_for("RPCConsole")
+            if name == "console":
+                wallet.type("lineEdit", "getinfo")
+                wallet.press("Return")
+                wallet.wait_until(lambda: '"errors"' in wallet.read("messagesWidget"))
+            elif name == "traffic":
+                wallet.click("sldGraphRange")
+                wallet.press("Home")  # to the shortest time
+                for _ in range(20):
+                    wallet.rpc.ping()
+                    time.sleep(0.1)
+            elif name == "peers":
+                wallet.wait_until(lambda: wallet.read("peerWidget"))
+                wallet.click("peerWidget")
+                wallet.press("Space")
+                wallet.wait_for("peerDirection", "^(?!N/A|k. A.)")
+            take(name)
+            close("RPCConsole")
+            wallet.wait_until(lambda: wallet.read("RPCConsole") is None)
+        friend.stop()
 
     def draw_passphrases(self, wallet, click, take, close, start):
         """Encrypts the wallet, and starts again."""
@@ -135,6 +179,12 @@ class Pictures(WindowsTest):
 
     def test_german(self):
         self.draw("german", "-lang=de", texts=german_texts())
+
+    def test_without_a_wallet(self):
+        node = self.make_node("disablewallet=1", kind=Windows)
+        node.start(env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": start_screen(self)[0]})
+        node.wait_for("RPCConsole")
+        node.picture(PICTURES / "without-a-wallet-%1.png")
 
     def test_dark_desktop(self):
         settings = self.home / "CONFIG"

@@ -115,11 +115,11 @@ bool StartRpcServer(CNodeContext& node)
     node.rpcHost = std::make_unique<CNodeRpcHost>(node);
     SetRpcHost(node.rpcHost.get());
 
+    nodeUISignals.ShowInitMessage.connect(SetRpcWarmupText);
     if (!fRpcServer) {
         StartRpcTimerThread();
         return true;
     }
-    nodeUISignals.ShowInitMessage.connect(SetRpcWarmupText);
     StartRpcServerThreads();
     return true; // the server has reported its failure, and requested the shut-down
 }

@@ -103,13 +103,6 @@ std::string FormatError(const UniValue& error)
            (message.isStr() ? "error message:\n" + message.get_str() : "");
 }
 
-std::string FormatResult(const UniValue& result)
-{
-    if (result.isNull())
-        return "";
-    return result.isStr() ? result.get_str() : result.write(2);
-}
-
 // A status has 8 bits, and 0 means success.
 int ExitStatusOf(const UniValue& error)
 {
@@ -139,7 +132,7 @@ int CommandLineRPC(int argc, char* argv[])
     const UniValue reply = CallStartedServer(strMethod, params, GetArgFlag("-rpcwait", false));
     const UniValue& error = reply["error"];
     if (error.isNull()) {
-        Print(stdout, FormatResult(reply["result"]));
+        Print(stdout, FormatRpcResult(reply["result"]));
         return EXIT_SUCCESS;
     }
     const int nStatus = ExitStatusOf(error);

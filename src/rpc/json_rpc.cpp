@@ -30,3 +30,10 @@ std::string BuildJsonRpcRequestText(const std::string& strMethod, const UniValue
     request.__pushKV("id", id);
     return request.write() + "\n";
 }
+
+std::string FormatRpcResult(const UniValue& result)
+{
+    if (result.isNull())
+        return "";
+    return result.isStr() ? result.get_str() : result.write(2);
+}

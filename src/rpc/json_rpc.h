@@ -52,3 +52,7 @@ UniValue WrittenJson(const std::string& strJson);
 // The objects as one line, with its line feed: the body of an HTTP message. A reply with an error has a null result.
 std::string BuildRpcReplyText(const UniValue& result, const UniValue& error, const UniValue& id);
 std::string BuildJsonRpcRequestText(const std::string& strMethod, const UniValue& params, const UniValue& id);
+
+// The result of a command for people: a text as it stands, "" for null, and the JSON of everything else with its lines
+// indented.
+std::string FormatRpcResult(const UniValue& result);

@@ -11,6 +11,7 @@
 #include "rpc/auth_cookie.h"
 #include "rpc/connections.h"
 #include "rpc/http.h"
+#include "rpc/own_commands.h"
 #include "rpc/places.h"
 #include "rpc/port.h"
 #include "rpc/serving.h"
@@ -244,6 +245,7 @@ void StopRPCThreads()
     const boost::this_thread::disable_interruption untilAllHaveEnded;
     rpcServerStopping();
     StopRpcTimers();
+    StopOwnRpcCommands();
     if (!rpcServer)
         return;
     rpcServer.reset();

@@ -72,7 +72,7 @@ class Windows(Node):
         """What Qt did not like, but for what a platform without a screen cannot do."""
         return re.findall("GUI: (?!This plugin does not support|.*systemTrayWindowChanged).*", self.log())
 
-    # What a person does. Widgets are named by their object's name, buttons and menus by their text.
+    # What a person does. Widgets are named by their object's name; buttons, menus, tabs and rows by their text.
 
     def click(self, name):
         self.wait_until(lambda: self.ask("click", name))

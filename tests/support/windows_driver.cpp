@@ -16,7 +16,9 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QPointer>
+#include <QScrollArea>
 #include <QSocketNotifier>
+#include <QTabBar>
 #include <QTest>
 #include <QTextEdit>
 #include <QToolBar>
@@ -30,7 +32,7 @@
 
 // varnex-test-windows: varnex-qt with somebody who uses it as standard input says. An order is a line of JSON, such as
 // ["click", "sendButton"], and so is the answer, which goes back the same way: that is a socket, as a full disk stops
-// files. Widgets are named by their object's name, or buttons and menus by their text.
+// files. Widgets are named by their object's name, or buttons, menus, tabs and rows by their text.
 
 namespace {
 
@@ -66,6 +68,9 @@ QAction* FindAction(const QString& strName)
 // On the window, as the platform does it. A click on the widget would also reach one that is blocked.
 void ClickAt(QWidget& widget, const QPoint& place)
 {
+    for (QWidget* parent = widget.parentWidget(); parent; parent = parent->parentWidget())
+        if (auto* area = qobject_cast<QScrollArea*>(parent))
+            area->ensureWidgetVisible(&widget);
     QWidget& window = *widget.window();
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, widget.mapTo(&window, place));
 }
@@ -101,13 +106,30 @@ QJsonValue Later(std::function<void()> act)
     return true;
 }
 
+// Of a table, by what stands in its first cell, or of a row of tabs.
+QJsonValue ClickPart(const QString& strText)
+{
+    for (QWidget* widget : QApplication::allWidgets()) {
+        if (auto* tabs = qobject_cast<QTabBar*>(widget); tabs && tabs->isVisible())
+            for (int i = 0; i < tabs->count(); ++i)
+                if (WithoutMnemonic(tabs->tabText(i)) == strText)
+                    return Later([=] { ClickAt(*tabs, tabs->tabRect(i).center()); });
+        if (auto* view = qobject_cast<QAbstractItemView*>(widget); view && view->isVisible() && view->model()) {
+            const QModelIndexList rows = view->model()->match(view->model()->index(0, 0), Qt::DisplayRole, strText);
+            if (!rows.isEmpty())
+                return Later([=] { ClickAt(*view->viewport(), view->visualRect(rows[0]).center()); });
+        }
+    }
+    return false;
+}
+
 QJsonValue Click(const QString& strName, const QString&)
 {
     if (QWidget* widget = FindWidget(strName))
         return widget->isEnabled() ? Later([=] { ClickAt(*widget, PlaceToClick(*widget)); }) : false;
     if (QAction* action = FindAction(strName))
         return action->isEnabled() ? Later([=] { ClickAction(*action); }) : false;
-    return false;
+    return ClickPart(strName);
 }
 
 // In the place of what the field has.
@@ -196,16 +218,6 @@ QJsonValue Faults(const QString&, const QString&)
     return QJsonArray::fromStringList(faults);
 }
 
-// What a page will ask for that mends the wallet.
-QJsonValue StartAnew(const QString& strArguments, const QString&)
-{
-    auto* window = qobject_cast<MertuneGUI*>(FindWidget("MertuneGUI"));
-    if (!window)
-        return false;
-    Q_EMIT window->requestedRestart(strArguments.split(' '));
-    return true;
-}
-
 // What is over before anybody can look at it, in a small node.
 QJsonValue ShowBriefWindows(const QString&, const QString&)
 {
@@ -218,8 +230,13 @@ QJsonValue ShowBriefWindows(const QString&, const QString&)
 void Obey(const QByteArray& line)
 {
     static const std::map<QString, QJsonValue (*)(const QString&, const QString&)> orders{
-        {"click", Click}, {"type", Type},     {"press", Press},       {"read", Read},
-        {"look", Look},   {"faults", Faults}, {"restart", StartAnew}, {"brief", ShowBriefWindows},
+        {"click", Click},
+        {"type", Type},
+        {"press", Press},
+        {"read", Read},
+        {"look", Look},
+        {"faults", Faults},
+        {"brief", ShowBriefWindows},
         {"close", Close},
     };
     const QJsonArray order = QJsonDocument::fromJson(line).array();

@@ -59,6 +59,9 @@ public:
     quint64 getTotalBytesRecv() const;
     quint64 getTotalBytesSent() const;
 
+    // For the worker alone, but for what takes neither cs_main nor cs_wallet.
+    CCommandContext& Node() const { return node; }
+
     static QString formatFullVersion();
     static QString formatBuildDate();
     static QString clientName();

@@ -89,7 +89,7 @@ void OptionsModel::Load(bool fHasMasternodes)
             continue;
         if (settings.contains(option.pszKey))
             value = Typed(settings.value(option.pszKey), value);
-        else
+        else if (row != ShowMasternodesTab) // the first masternode may come later
             settings.setValue(option.pszKey, value);
     }
     if (!MertuneUnits::valid(getDisplayUnit()))

@@ -52,7 +52,7 @@ TEST_F(Options, GiveTheNodeItsShareUnlessTheUserHas)
     model = std::make_unique<OptionsModel>(true);
     EXPECT_EQ(GetArgString("-dbcache", ""), "300");
     EXPECT_EQ(model->getOverriddenByCommandLine(), "-dbcache=300 -lang=de -proxy=127.0.0.1:9 ");
-    EXPECT_EQ(Get(OptionsModel::ShowMasternodesTab), false) << "decided at the first start";
+    EXPECT_EQ(Get(OptionsModel::ShowMasternodesTab), true) << "the user has his first masternode, and has not decided";
 }
 
 TEST_F(Options, AreKept)

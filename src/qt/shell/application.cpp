@@ -131,11 +131,11 @@ void MertuneApplication::requestShutdown()
     core->shutdown();
 }
 
-void MertuneApplication::requestRestart(const QStringList& arguments)
+void MertuneApplication::requestRestart(const QString& repairSwitch)
 {
     if (IsShutdownRequested())
         return;
-    restartArguments = arguments;
+    strRepairSwitch = repairSwitch;
     RequestShutdown();
 }
 

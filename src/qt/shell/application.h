@@ -5,7 +5,7 @@
 
 #include <QApplication>
 #include <QPointer>
-#include <QStringList>
+#include <QString>
 #include <QTimer>
 
 #include <memory>
@@ -40,11 +40,11 @@ public:
 
     // Lets go of everything that a new process needs.
     void Close();
-    // What the program is to be started with anew then; empty when it is not.
-    const QStringList& GetRestartArguments() const { return restartArguments; }
+    // Why the program is to be started anew then: an option that mends something. Empty when it is not.
+    const QString& GetRepairSwitch() const { return strRepairSwitch; }
 
 public Q_SLOTS:
-    void requestRestart(const QStringList& arguments);
+    void requestRestart(const QString& repairSwitch);
 
 private:
     void initializeResult(bool fRuns);
@@ -62,7 +62,7 @@ private:
     std::unique_ptr<ShutdownWindow> shutdownWindow;
 
     QTimer watch;
-    QStringList restartArguments;
+    QString strRepairSwitch;
     bool fStarted = false;
     bool fStopped = false;
 };

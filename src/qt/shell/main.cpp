@@ -19,6 +19,7 @@
 #include "qt/models/windows_layer.h"
 #include "qt/shell/application.h"
 #include "qt/shell/message_box.h"
+#include "qt/shell/restart.h"
 #include "qt/shell/translators.h"
 
 #include <QProcess>
@@ -97,6 +98,9 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
         return EXIT_FAILURE;
     }
 
+    QStringList given; // of which Qt takes its own
+    for (int i = 1; i < argc; ++i)
+        given << QString::fromLocal8Bit(argv[i]);
     QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     SetIdentity("Varnex-Qt");
@@ -128,7 +132,8 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     application.createWindow(*style);
     const int nStatus = RunToTheEnd(application);
     application.Close();
-    if (!application.GetRestartArguments().isEmpty())
-        QProcess::startDetached(QCoreApplication::applicationFilePath(), application.GetRestartArguments());
+    if (const QString& repairSwitch = application.GetRepairSwitch(); !repairSwitch.isEmpty())
+        QProcess::startDetached(QCoreApplication::applicationFilePath(),
+                                MakeRestartArguments(given, QCoreApplication::arguments(), repairSwitch));
     return nStatus;
 }

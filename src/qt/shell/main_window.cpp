@@ -16,6 +16,8 @@
 #include "qt/shell/status_bar.h"
 #include "qt/shell/wallet_frame.h"
 #include "qt/shell/wallet_view.h"
+#include "qt/tools/block_explorer.h"
+#include "qt/tools/rpc_console.h"
 
 #include <QActionGroup>
 #include <QApplication>
@@ -31,6 +33,8 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include <utility>
+
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
 static const QString kGeometryKey = "nWindow";
@@ -38,6 +42,7 @@ static const QString kGeometryKey = "nWindow";
 MertuneGUI::MertuneGUI(const NetworkStyle& style)
     : walletEnabled(!GetArgFlag("-disablewallet", false)),
       walletFrame(new WalletFrame(this)),
+      rpcConsole(new RPCConsole(walletEnabled ? this : nullptr)),
       indicators(new StatusBar(walletEnabled, this)),
       trayIcon(new QSystemTrayIcon(style.windowIcon, this)),
       tabs(new QActionGroup(this))
@@ -64,6 +69,8 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
     connect(walletFrame, &WalletFrame::showProgress, this, &MertuneGUI::showProgress);
     connect(indicators, &StatusBar::toggleLockWallet, this,
             [this] { walletFrame->Order(&WalletView::toggleLockWallet); });
+    connect(indicators, &StatusBar::peersWanted, showPeersAction, &QAction::trigger);
+    connect(rpcConsole, &RPCConsole::handleRestart, this, &MertuneGUI::requestedRestart);
 }
 
 MertuneGUI::~MertuneGUI()
@@ -85,6 +92,15 @@ QAction* MertuneGUI::NewAction(const QIcon& icon, const QString& text, const QSt
 QAction* MertuneGUI::NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)())
 {
     return NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); });
+}
+
+QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*show)())
+{
+    return NewAction(icon, text, tip, [this, show] {
+        if (!walletEnabled)
+            showNormalIfMinimized(); // it is a part of this window
+        (rpcConsole->*show)();
+    });
 }
 
 // Pages of the wallet. The tray's menu offers them, too, while the window may be hidden.
@@ -119,6 +135,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                                 &WalletView::gotoReceiveCoinsPage);
     historyAction = NewTab(":/icons/history", tr("&Transactions"), tr("Browse transaction history"), Qt::Key_4,
                            &WalletView::gotoHistoryPage);
+    masternodeAction = NewTab(":/icons/masternodes", tr("&Masternodes"), tr("Browse masternodes"), Qt::Key_6,
+                              &WalletView::gotoMasternodePage);
 
     backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
                                   tr("Backup wallet to another location"), &WalletView::backupWallet);
@@ -143,12 +161,23 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
 
+    showInfoAction = NewTool(question, tr("&Information"), tr("Show diagnostic information"), &RPCConsole::showInfo);
+    showConsoleAction = NewTool(QIcon(":/icons/debugwindow"), tr("&Debug console"), tr("Open debugging console"),
+                                &RPCConsole::showConsole);
+    const QIcon connections(":/icons/connect_4");
+    showNetworkAction =
+        NewTool(connections, tr("&Network Monitor"), tr("Show network monitor"), &RPCConsole::showNetwork);
+    showPeersAction = NewTool(connections, tr("&Peers list"), tr("Show peers info"), &RPCConsole::showPeers);
+    showRepairAction = NewTool(QIcon(":/icons/options"), tr("Wallet &Repair"), tr("Show wallet repair options"),
+                               &RPCConsole::showRepair);
     showConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open Wallet &Configuration File"),
                                      tr("Open configuration file"), GUIUtil::openConfigfile);
     showMNConfEditorAction = NewAction(QIcon(":/icons/edit_black"), tr("Open &Masternode Configuration File"),
                                        tr("Open Masternode configuration file"), GUIUtil::openMNConfigfile);
     showBackupsAction = NewAction(QIcon(":/icons/browse"), tr("Show Automatic &Backups"),
                                   tr("Show automatically created wallet backups"), GUIUtil::showBackups);
+    blockExplorerAction = NewAction(QIcon(":/icons/explorer"), tr("&Blockchain explorer"), tr("Block explorer window"),
+                                    &MertuneGUI::ShowExplorer);
 
     showHelpMessageAction = NewAction(
         question, tr("&Command-line options"),
@@ -182,7 +211,7 @@ void MertuneGUI::createMenuBar()
         file->addSeparator();
         settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
         settings->addSeparator();
-        menuBar()->addMenu(tr("&Tools"))->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+        AddTools(*menuBar()->addMenu(tr("&Tools")));
     }
     file->addAction(quitAction);
     settings->addAction(optionsAction);
@@ -193,11 +222,20 @@ void MertuneGUI::createMenuBar()
     help->addActions({aboutAction, aboutQtAction});
 }
 
-// The wallet under the tabs of its pages.
+void MertuneGUI::AddTools(QMenu& menu)
+{
+    menu.addActions({showInfoAction, showConsoleAction, showNetworkAction, showPeersAction, showRepairAction});
+    menu.addSeparator();
+    menu.addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction, blockExplorerAction});
+}
+
+// The wallet under the tabs of its pages, or else the tools.
 QWidget* MertuneGUI::NewCentre()
 {
-    if (!walletEnabled)
-        return walletFrame;
+    if (!walletEnabled) {
+        walletFrame->hide();
+        return rpcConsole;
+    }
     auto* toolbar = new QToolBar(tr("Tabs toolbar"));
     toolbar->setObjectName("Main-Toolbar"); // for the style sheet
     toolbar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
@@ -233,7 +271,7 @@ void MertuneGUI::createTrayIconMenu()
     menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();
-    menu->addActions({showConfEditorAction, showMNConfEditorAction, showBackupsAction});
+    AddTools(*menu);
     menu->addSeparator();
     menu->addAction(quitAction);
     trayIcon->setContextMenu(menu);
@@ -245,11 +283,15 @@ void MertuneGUI::setClientModel(ClientModel* model)
 {
     clientModel = model;
     indicators->setClientModel(model);
+    rpcConsole->setClientModel(model);
     if (!clientModel) {
+        rpcConsole->hide();
         trayIcon->hide(); // nobody can bring the window back through it
         delete progressDialog;
+        delete std::exchange(explorerWindow, nullptr);
         return;
     }
+    masternodeAction->setVisible(model->getOptionsModel()->getShowMasternodesTab());
     const auto warnOfSync = [this] { walletFrame->showOutOfSyncWarning(!clientModel->isChainSynced()); };
     warnOfSync();
     connect(clientModel, &ClientModel::numBlocksChanged, this, warnOfSync);
@@ -338,6 +380,15 @@ void MertuneGUI::optionsClicked()
     OptionsDialog dialog(this, walletEnabled);
     dialog.setModel(clientModel->getOptionsModel());
     dialog.exec();
+}
+
+void MertuneGUI::ShowExplorer()
+{
+    if (!explorerWindow)
+        explorerWindow = new BlockExplorer(*clientModel, this);
+    explorerWindow->show();
+    explorerWindow->raise();
+    explorerWindow->activateWindow();
 }
 
 // The tips of menus would take the place of the progress.

@@ -4,13 +4,15 @@
 
 #include <QMainWindow>
 #include <QPointer>
-#include <QStringList>
+#include <QString>
 
+class BlockExplorer;
 class ClientModel;
 class Notificator;
 class QActionGroup;
 class QProgressDialog;
 class QSystemTrayIcon;
+class RPCConsole;
 class StatusBar;
 class WalletFrame;
 class WalletView;
@@ -46,8 +48,8 @@ public Q_SLOTS:
     void showNormalIfMinimized(bool fToggleHidden = false);
 
 Q_SIGNALS:
-    // The program is to start anew with these arguments.
-    void requestedRestart(QStringList arguments);
+    // The program is to start anew with this option, which mends something.
+    void requestedRestart(QString repairSwitch);
 
 protected:
     bool event(QEvent* event) override;
@@ -60,8 +62,11 @@ private:
     // What the wallet does that the user sees.
     QAction* NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)());
     QAction* NewTab(const QString& icon, const QString& text, const QString& tip, int nKey, void (WalletView::*page)());
+    // A tab of the tools.
+    QAction* NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*show)());
     void createActions(const NetworkStyle& style);
     void createMenuBar();
+    void AddTools(QMenu& menu);
     QWidget* NewCentre();
     void createTrayIcon(const NetworkStyle& style);
     void createTrayIconMenu();
@@ -69,20 +74,24 @@ private:
 
     void setEncryptionStatus(WalletModel::EncryptionStatus status);
     void optionsClicked();
+    void ShowExplorer();
 
     const bool walletEnabled;
     ClientModel* clientModel = nullptr;
     WalletFrame* const walletFrame;
+    RPCConsole* const rpcConsole; // the window itself shows it when there is no wallet
     StatusBar* const indicators;
     QSystemTrayIcon* const trayIcon;
     Notificator* notificator = nullptr;
     QPointer<QProgressDialog> progressDialog;
+    BlockExplorer* explorerWindow = nullptr; // once somebody has opened it
 
     QActionGroup* const tabs;
     QAction* overviewAction = nullptr;
     QAction* sendCoinsAction = nullptr;
     QAction* receiveCoinsAction = nullptr;
     QAction* historyAction = nullptr;
+    QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
     QAction* backupWalletAction = nullptr;
     QAction* usedSendingAddressesAction = nullptr;
@@ -92,9 +101,15 @@ private:
     QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
     QAction* optionsAction = nullptr;
+    QAction* showInfoAction = nullptr;
+    QAction* showConsoleAction = nullptr;
+    QAction* showNetworkAction = nullptr;
+    QAction* showPeersAction = nullptr;
+    QAction* showRepairAction = nullptr;
     QAction* showConfEditorAction = nullptr;
     QAction* showMNConfEditorAction = nullptr;
     QAction* showBackupsAction = nullptr;
+    QAction* blockExplorerAction = nullptr;
     QAction* showHelpMessageAction = nullptr;
     QAction* aboutAction = nullptr;
     QAction* aboutQtAction = nullptr;

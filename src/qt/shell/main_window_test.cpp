@@ -28,6 +28,7 @@
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QSignalSpy>
+#include <QTabWidget>
 #include <QTableView>
 #include <QTest>
 #include <QTimer>
@@ -284,6 +285,31 @@ TEST_F(MainWindow, CanBeReadInAllLanguages)
                 << language.toStdString() << ": Alt+" << char(nKey);
         }
     }
+}
+
+TEST_F(MainWindow, ShowsTheToolsItselfWithoutAWallet)
+{
+    argMap["-disablewallet"] = "1";
+    for (const QString& language : QDir(":/translations").entryList()) {
+        QTranslator translator;
+        EXPECT_TRUE(translator.load(language, ":/translations"));
+        QCoreApplication::installTranslator(&translator);
+        window = std::make_unique<MertuneGUI>(*NetworkStyle::forNetwork("main"));
+        window->setClientModel(client.get());
+        window->show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(window.get()));
+        EXPECT_FALSE(Find<WalletFrame>()->isVisible());
+        auto& tabs = *Find<QTabWidget>("tabWidget");
+        for (int i = 0; i < tabs.count(); ++i) {
+            tabs.setCurrentIndex(i);
+            QCoreApplication::processEvents();
+            EXPECT_EQ(FindFaults(*window).join('\n').toStdString(), "") << language.toStdString() << ": tab " << i;
+        }
+        QTest::keyClick(&tabs, Qt::Key_Escape);
+        EXPECT_TRUE(tabs.isVisible());
+        window->setClientModel(nullptr);
+    }
+    argMap.erase("-disablewallet");
 }
 
 // With a lock taken in the windows' thread, this test would never end.

@@ -32,6 +32,17 @@ QLabel* NewLabel(const char* name)
     return label;
 }
 
+// The menu does the same with keys.
+QToolButton* NewButton(const char* name)
+{
+    auto* button = new QToolButton;
+    button->setObjectName(name);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    button->setIconSize({16, 16});
+    return button;
+}
+
 } // namespace
 
 StatusBar::StatusBar(bool fWallet, QWidget* parent)
@@ -39,9 +50,9 @@ StatusBar::StatusBar(bool fWallet, QWidget* parent)
       progressBarLabel(NewLabel("progressBarLabel")),
       progressBar(new QProgressBar),
       unitDisplayControl(new UnitDisplayStatusBarControl(this)),
-      labelEncryptionIcon(new QToolButton),
+      labelEncryptionIcon(NewButton("labelEncryptionIcon")),
       labelStakingIcon(NewLabel("labelStakingIcon")),
-      labelConnectionsIcon(NewLabel("labelConnectionsIcon")),
+      labelConnectionsIcon(NewButton("labelConnectionsIcon")),
       labelBlocksIcon(NewLabel("labelBlocksIcon"))
 {
     progressBar->setAlignment(Qt::AlignCenter);
@@ -58,12 +69,9 @@ StatusBar::StatusBar(bool fWallet, QWidget* parent)
     addPermanentWidget(indicators);
     unitDisplayControl->setVisible(fWallet);
     labelStakingIcon->setVisible(fWallet);
-    labelEncryptionIcon->setObjectName("labelEncryptionIcon");
-    labelEncryptionIcon->setAutoRaise(true);
-    labelEncryptionIcon->setFocusPolicy(Qt::NoFocus); // the menu does it with keys
-    labelEncryptionIcon->setIconSize({16, 16});
     labelEncryptionIcon->hide();
     connect(labelEncryptionIcon, &QToolButton::clicked, this, &StatusBar::toggleLockWallet);
+    connect(labelConnectionsIcon, &QToolButton::clicked, this, &StatusBar::peersWanted);
 
     connect(&stakingTimer, &QTimer::timeout, this, &StatusBar::setStakingStatus);
 }
@@ -89,7 +97,7 @@ bool StatusBar::IsShowingProgress() const
 
 void StatusBar::setNumConnections(int count)
 {
-    labelConnectionsIcon->setPixmap(Picture(QString(":/icons/connect_%1").arg(std::min((count + 2) / 3, 4))));
+    labelConnectionsIcon->setIcon(QIcon(QString(":/icons/connect_%1").arg(std::min((count + 2) / 3, 4))));
     labelConnectionsIcon->setToolTip(tr("%n active connection(s) to Varnex network", "", count));
 }
 

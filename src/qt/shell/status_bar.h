@@ -34,6 +34,8 @@ public Q_SLOTS:
 Q_SIGNALS:
     // The user clicks on the lock.
     void toggleLockWallet();
+    // He clicks on the connections.
+    void peersWanted();
 
 private:
     void ShowNextSpinner();
@@ -44,7 +46,7 @@ private:
     UnitDisplayStatusBarControl* const unitDisplayControl;
     QToolButton* const labelEncryptionIcon;
     QLabel* const labelStakingIcon;
-    QLabel* const labelConnectionsIcon;
+    QToolButton* const labelConnectionsIcon;
     QLabel* const labelBlocksIcon;
 
     QTimer stakingTimer;

@@ -10,6 +10,7 @@
 #include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/transaction_view.h"
+#include "qt/tools/masternode_page.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
@@ -26,10 +27,11 @@ WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
       sendCoinsPage(new SendCoinsDialog),
       receiveCoinsPage(new ReceiveCoinsDialog),
       transactionView(new TransactionView),
-      transactionsPage(NewTransactionsPage())
+      transactionsPage(NewTransactionsPage()),
+      masternodeListPage(new MasternodeList(clientModel, model))
 {
-    for (QWidget* page :
-         std::initializer_list<QWidget*>{overviewPage, sendCoinsPage, receiveCoinsPage, transactionsPage})
+    for (QWidget* page : std::initializer_list<QWidget*>{overviewPage, sendCoinsPage, receiveCoinsPage,
+                                                         transactionsPage, masternodeListPage})
         addWidget(page);
     overviewPage->setClientModel(&clientModel);
     sendCoinsPage->setClientModel(&clientModel);
@@ -105,6 +107,11 @@ void WalletView::gotoSendCoinsPage()
 void WalletView::gotoReceiveCoinsPage()
 {
     setCurrentWidget(receiveCoinsPage);
+}
+
+void WalletView::gotoMasternodePage()
+{
+    setCurrentWidget(masternodeListPage);
 }
 
 void WalletView::processNewTransaction(int row)

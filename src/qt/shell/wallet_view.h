@@ -8,6 +8,7 @@
 #include <QString>
 
 class ClientModel;
+class MasternodeList;
 class OverviewPage;
 class ReceiveCoinsDialog;
 class SendCoinsDialog;
@@ -28,6 +29,7 @@ public:
     void gotoSendCoinsPage();
     void gotoReceiveCoinsPage();
     void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
+    void gotoMasternodePage();
 
     void backupWallet(); // asks for the file
     void usedSendingAddresses() { ShowAddressBook(AddressBookPage::Sending); }
@@ -62,4 +64,5 @@ private:
     ReceiveCoinsDialog* const receiveCoinsPage;
     TransactionView* const transactionView;
     QWidget* const transactionsPage; // with that in it
+    MasternodeList* const masternodeListPage;
 };

@@ -1,0 +1,80 @@
+#include "qt/tools/rpc_executor.h"
+
+#include "qt/models/worker.h"
+#include "qt/tools/console_output.h"
+#include "qt/tools/console_words.h"
+#include "rpc/json_rpc.h"
+#include "rpc/own_commands.h"
+#include "rpc/param_conversion.h"
+
+#include <QPointer>
+
+#include <exception>
+#include <utility>
+#include <vector>
+
+namespace {
+
+const char* keyWarningText(const std::string& strName)
+{
+    return strName == "dumpprivkey" ? "Warning: This command will print your private key! If someone\n"
+                                      "gains access to this key you will lose all your coins! Hackers/Scammers\n"
+                                      "are known to use this method. Be careful!"
+                                    : "Warning: This command will dump your private keys! If someone\n"
+                                      "gains access to these keys you will lose all your coins! Hackers/Scammers\n"
+                                      "are known to use this method. Be careful!";
+}
+
+QString FormatError(const UniValue& error)
+{
+    return QString::fromStdString(error["message"].getValStr() + " (code " + error["code"].getValStr() + ")");
+}
+
+// As clients get it: long lists are written already, and only get their line breaks when they are read again.
+QString FormatResult(const UniValue& result)
+{
+    UniValue read;
+    const bool fRead = (result.isArray() || result.isObject()) && read.read(result.write());
+    return QString::fromStdString(FormatRpcResult(fRead ? read : result));
+}
+
+} // namespace
+
+void RPCExecutor::request(const QString& command)
+{
+    try {
+        Run(command.toStdString());
+    } catch (const UniValue& error) {
+        Q_EMIT reply(ConsoleOutput::Error, FormatError(error));
+    } catch (const std::exception& e) {
+        Q_EMIT reply(ConsoleOutput::Error, QString("Error: ") + e.what());
+    }
+}
+
+void RPCExecutor::Run(const std::string& strLine)
+{
+    std::vector<std::string> words;
+    if (!splitConsoleCommand(words, strLine)) {
+        Q_EMIT reply(ConsoleOutput::Error, "Parse error: unbalanced ' or \"");
+        return;
+    }
+    if (words.empty())
+        return;
+    const std::string strName = words.front();
+    if (needsKeyWarning(strName)) {
+        Q_EMIT reply(ConsoleOutput::Error, keyWarningText(strName));
+        return;
+    }
+    words.erase(words.begin());
+    RunOwnRpcCommand(strName, ConvertRpcParamValues(strName, words),
+                     [self = QPointer<RPCExecutor>(this)](const UniValue& result, const UniValue& error) {
+                         const int category = error.isNull() ? ConsoleOutput::Reply : ConsoleOutput::Error;
+                         const QString text = error.isNull() ? FormatResult(result) : FormatError(error);
+                         CallInWindows(self, [self, category, text] { Q_EMIT self->reply(category, text); });
+                     });
+}
+
+bool RPCExecutor::needsKeyWarning(const std::string& strName)
+{
+    return (strName == "dumpprivkey" || strName == "dumpwallet") && setWarned.insert(strName).second;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QObject>
+#include <QString>
+
+#include <set>
+#include <string>
+
+// Runs what a person types into the console, as a command of this program.
+class RPCExecutor : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    // Returns at once. Commands run one after the other.
+    void request(const QString& command);
+
+Q_SIGNALS:
+    // One for each request that holds a word. The category is one of ConsoleOutput.
+    void reply(int category, QString text);
+
+private:
+    void Run(const std::string& strLine);
+    // Commands that show private keys run only when they are asked for again.
+    bool needsKeyWarning(const std::string& strName);
+
+    std::set<std::string> setWarned; // of these commands
+};

@@ -1,0 +1,74 @@
+"""The masternode page: what a person starts there, every node sees."""
+
+import unittest
+
+from support.masternode_nodes import MasternodeTest
+from support.windows import BOX, Windows
+
+PASSPHRASE = "correct horse"
+MINE = "tableWidgetMyMasternodes"
+ALL = "tableWidgetMasternodes"
+
+
+class Page(MasternodeTest):
+    def test_starts_masternodes(self):
+        owner = self.make_node("staking=0", kind=Windows)
+        self.start_rich(owner, 40)
+        txid, index = self.make_collateral(owner)
+        key = owner.rpc.createmasternodekey()
+        server = self.make_node("masternode=1", f"masternodeprivkey={key}", "disablewallet=1")
+        with open(server.directory / "varnex.conf", "a") as settings:
+            settings.write(f"masternodeaddr=127.0.0.1:{server.port}\n")
+        place = f"127.0.0.1:{server.port}"
+        (owner.chain_directory / "masternode.conf").write_text(
+            f"mn1 {place} {key} {txid} {index}\nmn2 {place} {key} {txid} 77\n"
+        )
+        owner.rpc.encryptwallet(PASSPHRASE)
+        owner.wait_for_end()
+        owner.start()
+        server.clock = owner.clock
+        server.start()
+        self.connect(server, owner)
+
+        def statuses():
+            return [(row[0], row[3]) for row in owner.read(MINE)]
+
+        def order(button, question):
+            owner.click(button)
+            owner.wait_for(BOX, question)
+            owner.click("Yes")
+
+        def unlock():
+            owner.type("passEdit1", PASSPHRASE)
+            owner.click("OK")
+
+        owner.click("Masternodes")
+        owner.wait_until(lambda: statuses() == [("mn1", "MISSING"), ("mn2", "MISSING")])
+        owner.click("Start MISSING")
+        owner.wait_for(BOX, "until masternode list is synced")
+        owner.click("OK")
+
+        self.assertFalse(owner.read("startButton", "enabled"))
+        owner.click("mn1")
+        order("startButton", "start masternode mn1")
+        unlock()
+        owner.wait_for(BOX, "Alias: mn1<br>Successfully started masternode")
+        owner.click("OK")
+        owner.wait_until(lambda: statuses() == [("mn1", "PRE_ENABLED"), ("mn2", "MISSING")])
+        owner.wait_until(lambda: self.have_status(["ACTIVE"], owner, server))
+
+        order("Start all", "ALL masternodes")
+        owner.wait_for(BOX, "Successfully started 1 masternodes, failed to start 1, total 2\nFailed to start mn2. Error: ")
+        owner.click("OK")
+        self.assertEqual(owner.rpc.getwalletinfo()["unlocked_until"], 0)
+
+        self.pass_time_until(lambda: self.have_status(["ENABLED"], owner, server))
+        owner.click("Update status")
+        owner.wait_until(lambda: statuses()[0] == ("mn1", "ENABLED"))
+        owner.click("All Masternodes")
+        owner.wait_until(lambda: [row[0:3:2] for row in owner.read(ALL) or []] == [[place, "ENABLED"]])
+        self.assertEqual(owner.complaints(), [])
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,61 @@
+"""The tools of varnex-qt: what they show is what the node says to others."""
+
+import time
+import unittest
+
+from support.windows import WindowsTest
+
+
+class Console(WindowsTest):
+    def enter(self, wallet, command):
+        wallet.type("lineEdit", command)
+        wallet.press("Return")
+
+    def wait_for_answer(self, wallet, text):
+        wallet.wait_until(lambda: text in (wallet.read("messagesWidget") or ""))
+
+    def test_answers_as_varnex_cli(self):
+        wallet = self.start_windows("-staking=0")
+        wallet.mine_chain(3, int(time.time()))
+        wallet.click("Debug console")
+        self.enter(wallet, "getinfo")
+        status, printed, _ = self.run_to_end("varnex-cli", f"-datadir={wallet.directory}", "getinfo")
+        self.assertEqual(status, 0)
+        self.wait_for_answer(wallet, printed.strip())
+        wallet.press("Up")
+        self.assertEqual(wallet.read("lineEdit"), "getinfo")
+        self.assertEqual(wallet.complaints(), [])
+
+    def test_imports_a_key_while_the_program_ends(self):
+        miner = self.start_node("-staking=0")
+        miner.mine_chain(60, int(time.time()))
+        reward = miner.rpc.listtransactions("*", 1)[0]
+        key = miner.rpc.dumpprivkey(reward["address"])
+        wallet = self.start_windows("-staking=0", f"-connect=127.0.0.1:{miner.port}")
+        wallet.wait_until(lambda: wallet.rpc.getblockcount() == 60)
+        wallet.click("Debug console")
+        self.enter(wallet, f"importprivkey {key}")
+        wallet.interrupt()
+        self.assertEqual(wallet.wait_for_end(), 0, wallet.errors())
+        wallet.start("-staking=0")
+        self.assertEqual([found["txid"] for found in wallet.rpc.listtransactions()], [reward["txid"]])
+
+    def test_fills_the_window_without_a_wallet(self):
+        node = self.start_windows("-disablewallet")
+        self.assertEqual(node.titles(), ["Varnex Core - Node [regtest]"])
+        node.wait_for("peerHeading", "^Select a peer")
+        node.press("Alt+C")
+        self.enter(node, "getblockcount")
+        self.wait_for_answer(node, "0")
+        node.press("Escape")
+        self.enter(node, "getbalance")
+        self.wait_for_answer(node, "Method not found (disabled) (code -32601)")
+        node.click("labelConnectionsIcon")
+        node.wait_for("peerHeading")
+        node.click("Exit")
+        self.assertEqual(node.wait_for_end(), 0, node.errors())
+        self.assertEqual(node.complaints(), [])
+
+
+if __name__ == "__main__":
+    unittest.main()
