@@ -135,7 +135,7 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
                                      block.nTime))
             return ReportError("AcceptBlock() : FindBlockPos failed");
         if (!blockFiles.WriteBlockToDisk(block, pos))
-            return HaltNode(state, "Failed to write block");
+            return HaltForFailedWrite(state, "Failed to write block", settings.directory);
     }
     recentBlocks.Add(pblock, nSize);
     ReceivedBlockTransactions(block, pindex, pos);

@@ -232,7 +232,7 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
         if (!blockFiles.FindUndoPos(state, pindex->nBlockFile, pos, nSize))
             return ReportError("ConnectBlock() : FindUndoPos failed");
         if (!blockFiles.WriteUndoToDisk(connected.undo, pos, pindex->pprev->GetBlockHash()))
-            return HaltNode(state, "Failed to write undo data");
+            return HaltForFailedWrite(state, "Failed to write undo data", settings.directory);
         pindex->nUndoDataPos = pos.nPos;
         pindex->nStatus |= BLOCK_HAVE_UNDO_DATA;
     }
@@ -247,7 +247,9 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
         try {
             blockTreeDB->StoreTxPositions(vPositions);
         } catch (const leveldb_error& error) {
-            return HaltNode(state, "Failed to write transaction index", error);
+            constexpr const char* pszFailure = "Failed to write transaction index";
+            return error.fDamaged ? HaltNode(state, pszFailure, error)
+                                  : HaltForFailedWrite(state, pszFailure, settings.directory);
         }
     }
 

@@ -31,6 +31,11 @@ bool HaltNode(CValidationState& state, const std::string& strMessage)
     return state.Error(strMessage);
 }
 
+bool HaltForFailedWrite(CValidationState& state, const std::string& strMessage, const boost::filesystem::path& folder)
+{
+    return HasEnoughDiskSpace(folder) ? HaltNode(state, strMessage) : state.Error(strMessage);
+}
+
 bool HaltNode(CValidationState& state, const std::string& strMessage, const leveldb_error& error)
 {
     HaltNode(strMessage, WithAdvice(GeneralWords(), error));

@@ -16,6 +16,10 @@ bool HaltNode(const std::string& strMessage, const std::string& strUserMessage =
 // The same, and `state` holds the error.
 bool HaltNode(CValidationState& state, const std::string& strMessage);
 
+// The same after a failure to write into this folder. When its disk is full, the user is told to make room: the log,
+// which lies there as well, could not say it.
+bool HaltForFailedWrite(CValidationState& state, const std::string& strMessage, const boost::filesystem::path& folder);
+
 // The same for a database that has failed.
 bool HaltNode(CValidationState& state, const std::string& strMessage, const leveldb_error& error);
 

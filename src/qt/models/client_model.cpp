@@ -39,14 +39,22 @@ ClientModel::~ClientModel() = default;
 void ClientModel::SubscribeToNode()
 {
     const QPointer<QObject> self(this);
-    connections.emplace_back(nodeUISignals.ProgressChanged.connect([self, this](const std::string& strTitle, int n) {
-        CallInWindows(self, [this, title = QString::fromStdString(strTitle), n] { Q_EMIT showProgress(title, n); });
-    }));
+    connections.emplace_back(nodeUISignals.ProgressChanged.connect(
+        [self, this, notes = progressNotes](const std::string& strTitle, int nPercent) {
+            if (notes->Add(strTitle, nPercent))
+                CallInWindows(self, [this] { TellProgress(); });
+        }));
     connections.emplace_back(nodeUISignals.ConnectionCountChanged.connect(
         [self, this](int nCount) { CallInWindows(self, [this, nCount] { Q_EMIT numConnectionsChanged(nCount); }); }));
     connections.emplace_back(nodeUISignals.AlertChanged.connect([self, this](const uint256& hash, ChangeType change) {
         CallInWindows(self, [this, hash, change] { updateAlert(hash, change); });
     }));
+}
+
+void ClientModel::TellProgress()
+{
+    for (const CWorkProgress& progress : progressNotes->Take())
+        Q_EMIT showProgress(QString::fromStdString(progress.strTitle), progress.nPercent);
 }
 
 int ClientModel::getNumConnections(ConnectionDirection direction) const

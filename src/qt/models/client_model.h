@@ -2,6 +2,7 @@
 
 #include "foundation/ui_signals.h"
 #include "foundation/uint256.h"
+#include "qt/models/progress_notes.h"
 
 #include <QDateTime>
 #include <QObject>
@@ -9,6 +10,7 @@
 #include <QTimer>
 #include <boost/signals2/connection.hpp>
 
+#include <memory>
 #include <vector>
 
 class CBlockIndex;
@@ -103,6 +105,7 @@ private:
     };
 
     void SubscribeToNode();
+    void TellProgress();
     void updateTimer();
     void TakeStatus(const CNodeStatus& fresh);
     void updateAlert(const uint256& hash, ChangeType change);
@@ -116,5 +119,6 @@ private:
     CNodeStatus status;
     bool fAsked = false;
     QString strWarnings;
+    const std::shared_ptr<CProgressNotes> progressNotes = std::make_shared<CProgressNotes>(); // the handler has it, too
     std::vector<boost::signals2::scoped_connection> connections;
 };

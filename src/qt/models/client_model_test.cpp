@@ -78,6 +78,24 @@ TEST_F(ClientModels, KeepASelectedPeerWhenOthersComeAndGo)
     EXPECT_EQ(table.getNodeStats(3), nullptr);
 }
 
+TEST_F(ClientModels, LeaveOutShortWork)
+{
+    std::vector<int> percents;
+    QObject::connect(client.get(), &ClientModel::showProgress, [&](const QString&, int n) { percents.push_back(n); });
+    for (int i = 0; i < 3; ++i)
+        for (const int nPercent : {0, 50, 99, 100})
+            nodeUISignals.ProgressChanged("Verifying blocks...", nPercent);
+    QTest::qWait(0);
+    EXPECT_THAT(percents, ElementsAre()) << "each would open and close a dialog";
+    for (const int nPercent : {0, 50, 60})
+        nodeUISignals.ProgressChanged("Verifying blocks...", nPercent);
+    QTest::qWait(0);
+    EXPECT_THAT(percents, ElementsAre(0, 60));
+    nodeUISignals.ProgressChanged("", 100);
+    QTest::qWait(0);
+    EXPECT_THAT(percents, ElementsAre(0, 60, 100));
+}
+
 TEST_F(ClientModels, TellNobodyWhenTheyHaveGone)
 {
     std::vector<int> percents;

@@ -58,6 +58,13 @@ QString JoinProxy(const QString& strHost, const QString& strPort)
     return (strHost.contains(':') ? "[" + strHost + "]:" : strHost + ":") + strPort;
 }
 
+// The node would not start with another one.
+bool IsUsableProxy(const QString& strProxy)
+{
+    CNetworkEndpoint endpoint;
+    return ResolveEndpointNumeric(strProxy.toStdString(), endpoint) && endpoint.IsValid() && endpoint.GetPort() != 0;
+}
+
 // The settings are texts on the disk. What does not read as it should is as if it were missing.
 QVariant Typed(QVariant value, const QVariant& example)
 {
@@ -97,7 +104,7 @@ void OptionsModel::Load(bool fHasMasternodes)
 
     const QString strProxy = settings.value(kProxyKey).toString();
     const int nColon = strProxy.lastIndexOf(':');
-    if (nColon > 0) {
+    if (IsUsableProxy(strProxy)) {
         values[ProxyIP] = strProxy.left(nColon).remove('[').remove(']');
         values[ProxyPort] = strProxy.mid(nColon + 1);
     }
@@ -201,13 +208,10 @@ bool OptionsModel::Store(int row, const QVariant& value)
     return true;
 }
 
-// Only what the node can use is stored: it would not start with anything else.
 void OptionsModel::StoreProxy(const QString& strHost, const QString& strPort)
 {
     const QString strProxy = JoinProxy(strHost, strPort);
-    CNetworkEndpoint endpoint;
-    if (strProxy == settings.value(kProxyKey).toString() || !ResolveEndpointNumeric(strProxy.toStdString(), endpoint) ||
-        !endpoint.IsValid() || endpoint.GetPort() == 0)
+    if (strProxy == settings.value(kProxyKey).toString() || !IsUsableProxy(strProxy))
         return;
     settings.setValue(kProxyKey, strProxy);
     setRestartRequired(true);

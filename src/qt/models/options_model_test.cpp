@@ -99,6 +99,14 @@ TEST_F(Options, RefuseAProxyThatWouldStopTheNextStart)
     for (const char* pszPort : {"", "0", "99999", "x"})
         Set(OptionsModel::ProxyPort, pszPort);
     EXPECT_EQ(QSettings().value("addrProxy").toString(), "127.0.0.1:9050");
+
+    Set(OptionsModel::UseProxy, true);
+    for (const char* pszDamaged : {"127.0.0.1:99999", "10.0.0.1", ""}) {
+        model.reset();
+        QSettings().setValue("addrProxy", pszDamaged);
+        Start();
+        EXPECT_EQ(GetArgString("-proxy", ""), "127.0.0.1:9050") << pszDamaged;
+    }
 }
 
 TEST_F(Options, KeepTheDataDirectoryWhenTheyAreReset)

@@ -35,15 +35,8 @@ struct CWalletFeed::CNotes
     std::map<uint256, bool> transactions; // and whether they have just arrived
     std::set<CTxDestination> addresses;
     bool fState = true; // something else
-    std::vector<CProgress> progress;
+    CProgressNotes progress;
 
-    void AddProgress(const std::string& strTitle, int nPercent)
-    {
-        const std::lock_guard lock(mutex);
-        if (!progress.empty() && progress.back().nPercent > 0 && progress.back().nPercent < 100)
-            progress.pop_back(); // nobody misses it
-        progress.push_back({strTitle, nPercent});
-    }
     void NoteState()
     {
         const std::lock_guard lock(mutex);
@@ -64,7 +57,7 @@ CWalletFeed::CWalletFeed(CWallet& walletIn) : wallet(walletIn), notes(std::make_
         shared->addresses.insert(destination);
     });
     listen(wallet.ShowProgress,
-           [shared = notes](const std::string& strTitle, int nPercent) { shared->AddProgress(strTitle, nPercent); });
+           [shared = notes](const std::string& strTitle, int nPercent) { shared->progress.Add(strTitle, nPercent); });
     listen(wallet.KeyStoreStatusChanged, [shared = notes](CCryptoKeyStore*) { shared->NoteState(); });
     listen(wallet.WatchOnlyChanged, [shared = notes](bool) { shared->NoteState(); });
     listen(wallet.MultiSigChanged, [shared = notes](bool) { shared->NoteState(); });
@@ -81,10 +74,9 @@ bool CWalletFeed::HasNews() const
     return notes->fState || !notes->transactions.empty() || !notes->addresses.empty();
 }
 
-std::vector<CWalletFeed::CProgress> CWalletFeed::TakeProgress()
+std::vector<CWorkProgress> CWalletFeed::TakeProgress()
 {
-    const std::lock_guard lock(notes->mutex);
-    return std::exchange(notes->progress, {});
+    return notes->progress.Take();
 }
 
 CWalletUpdate CWalletFeed::Gather()

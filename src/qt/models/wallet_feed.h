@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/uint256.h"
+#include "qt/models/progress_notes.h"
 #include "qt/models/transaction_record.h"
 #include "wallet/balances.h"
 
@@ -79,19 +80,13 @@ class CWalletFeed
 public:
     static constexpr size_t MAX_TRANSACTIONS = 1'000; // in one update
 
-    struct CProgress
-    {
-        std::string strTitle;
-        int nPercent;
-    };
-
     explicit CWalletFeed(CWallet& walletIn);
     ~CWalletFeed();
 
     // For the windows.
     bool HasNews() const;
-    // Of long work, such as a rescan, since the last call. No beginning (0) and no end (100) is left out.
-    std::vector<CProgress> TakeProgress();
+    // Of long work, such as a rescan, since the last call.
+    std::vector<CWorkProgress> TakeProgress();
 
     // For the worker alone. Takes cs_main and cs_wallet.
     CWalletUpdate Gather();

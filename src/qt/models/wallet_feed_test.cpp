@@ -262,12 +262,12 @@ TEST_F(WalletFeed, LosesNothingWhileTheChainGrows)
 TEST_F(WalletFeed, KeepsBeginningAndEndOfLongWork)
 {
     CWalletFeed feed(*wallet);
-    for (const int nPercent : {0, 1, 2, 99, 100, 0, 50})
+    for (const int nPercent : {50, 99, 100, 0, 1, 2, 50})
         wallet->ShowProgress("Rescanning...", nPercent);
     std::vector<int> percents;
-    for (const CWalletFeed::CProgress& progress : feed.TakeProgress())
+    for (const CWorkProgress& progress : feed.TakeProgress())
         percents.push_back(progress.nPercent);
-    EXPECT_THAT(percents, ElementsAre(0, 100, 0, 50));
+    EXPECT_THAT(percents, ElementsAre(100, 0, 50));
 }
 
 } // namespace

@@ -88,7 +88,7 @@ WalletModel::~WalletModel() = default;
 
 void WalletModel::Poll()
 {
-    for (const CWalletFeed::CProgress& progress : feed->TakeProgress())
+    for (const CWorkProgress& progress : feed->TakeProgress())
         Q_EMIT showProgress(QString::fromStdString(progress.strTitle), progress.nPercent);
     if (!fAsked && feed->HasNews())
         AskForNews();
