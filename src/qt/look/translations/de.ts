@@ -211,6 +211,169 @@
     </message>
 </context>
 <context>
+    <name>BlockExplorer</name>
+    <message>
+        <source>Blockchain Explorer</source>
+        <translation>Block-Explorer</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Zurück</translation>
+    </message>
+    <message>
+        <source>Forward</source>
+        <translation>Vor</translation>
+    </message>
+    <message>
+        <source>Address / Block / Transaction</source>
+        <translation>Adresse / Block / Transaktion</translation>
+    </message>
+    <message>
+        <source>Search</source>
+        <translation>Suchen</translation>
+    </message>
+    <message>
+        <source>Not all transactions will be shown. To view all transactions you need to set txindex=1 in the configuration file (varnex.conf).</source>
+        <translation>Es werden nicht alle Transaktionen gezeigt. Um alle zu sehen, setzen Sie txindex=1 in der Konfigurationsdatei (varnex.conf).</translation>
+    </message>
+    <message>
+        <source>Block</source>
+        <translation>Block</translation>
+    </message>
+    <message>
+        <source>This block is not on the disk.</source>
+        <translation>Dieser Block liegt nicht auf der Festplatte.</translation>
+    </message>
+    <message>
+        <source>Hash</source>
+        <translation>Hash</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>Von</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Betrag</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>An</translation>
+    </message>
+    <message>
+        <source>Height</source>
+        <translation>Höhe</translation>
+    </message>
+    <message>
+        <source>Size</source>
+        <translation>Größe</translation>
+    </message>
+    <message>
+        <source>Number of Transactions</source>
+        <translation>Anzahl der Transaktionen</translation>
+    </message>
+    <message>
+        <source>Value Out</source>
+        <translation>Überwiesen</translation>
+    </message>
+    <message>
+        <source>Fees</source>
+        <translation>Gebühren</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Erzeugt</translation>
+    </message>
+    <message>
+        <source>Timestamp</source>
+        <translation>Zeitpunkt</translation>
+    </message>
+    <message>
+        <source>Difficulty</source>
+        <translation>Schwierigkeit</translation>
+    </message>
+    <message>
+        <source>Bits</source>
+        <translation>Bits</translation>
+    </message>
+    <message>
+        <source>Nonce</source>
+        <translation>Nonce</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Merkle Root</source>
+        <translation>Merkle-Wurzel</translation>
+    </message>
+    <message>
+        <source>Transactions</source>
+        <translation>Transaktionen</translation>
+    </message>
+    <message>
+        <source>Taken from</source>
+        <translation>Genommen aus</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>unbekannt</translation>
+    </message>
+    <message>
+        <source>Redeemed in</source>
+        <translation>Ausgegeben in</translation>
+    </message>
+    <message>
+        <source>In Block</source>
+        <translation>In Block</translation>
+    </message>
+    <message>
+        <source>Input</source>
+        <translation>Eingang</translation>
+    </message>
+    <message>
+        <source>Output</source>
+        <translation>Ausgang</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transaktion</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Eingaben</translation>
+    </message>
+    <message>
+        <source>Outputs</source>
+        <translation>Ausgänge</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Datum</translation>
+    </message>
+    <message>
+        <source>Delta</source>
+        <translation>Änderung</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Guthaben</translation>
+    </message>
+    <message>
+        <source>Transactions to/from</source>
+        <translation>Transaktionen an/von</translation>
+    </message>
+    <message>
+        <source>Non-standard script</source>
+        <translation>Ungewöhnliches Skript</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -610,6 +773,145 @@
     </message>
 </context>
 <context>
+    <name>MasternodeList</name>
+    <message>
+        <source>My Masternodes</source>
+        <translation>Meine Masternodes</translation>
+    </message>
+    <message>
+        <source>Note: Status of your masternodes in local wallet can potentially be slightly incorrect.&lt;br /&gt;Always wait for wallet to sync additional data and then double check from another node&lt;br /&gt;if your node should be running but you still see &quot;MISSING&quot; in &quot;Status&quot; field.</source>
+        <translation>Hinweis: Der hier gezeigte Status Ihrer Masternodes kann etwas ungenau sein.&lt;br /&gt;Warten Sie immer, bis die Wallet alle weiteren Daten hat, und sehen Sie dann auf einem anderen Knoten nach,&lt;br /&gt;wenn Ihr Masternode laufen müsste, unter „Status“ aber noch „MISSING“ steht.</translation>
+    </message>
+    <message>
+        <source>Alias</source>
+        <translation>Alias</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protokoll</translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>Status</translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Aktiv</translation>
+    </message>
+    <message>
+        <source>Last Seen (UTC)</source>
+        <translation>Zuletzt gesehen (UTC)</translation>
+    </message>
+    <message>
+        <source>Pubkey</source>
+        <translation>Öffentlicher Schlüssel</translation>
+    </message>
+    <message>
+        <source>Start a&amp;lias</source>
+        <translation>Alias s&amp;tarten</translation>
+    </message>
+    <message>
+        <source>Start &amp;all</source>
+        <translation>&amp;Alle starten</translation>
+    </message>
+    <message>
+        <source>Start &amp;MISSING</source>
+        <translation>Fehle&amp;nde starten</translation>
+    </message>
+    <message>
+        <source>&amp;Update status</source>
+        <translation>Status akt&amp;ualisieren</translation>
+    </message>
+    <message>
+        <source>Status will be updated automatically in (sec):</source>
+        <translation>Nächste Aktualisierung in (s):</translation>
+    </message>
+    <message>
+        <source>All Masternodes</source>
+        <translation>Alle Masternodes</translation>
+    </message>
+    <message>
+        <source>Filter List:</source>
+        <translation>Liste filtern:</translation>
+    </message>
+    <message>
+        <source>Filter masternode list</source>
+        <translation>Liste der Masternodes filtern</translation>
+    </message>
+    <message>
+        <source>Node Count:</source>
+        <translation>Anzahl:</translation>
+    </message>
+    <message>
+        <source>Failed to start %1. Error: %2</source>
+        <translation>%1 konnte nicht gestartet werden. Fehler: %2</translation>
+    </message>
+    <message>
+        <source>Please wait... %1</source>
+        <translation>Bitte warten … %1</translation>
+    </message>
+    <message>
+        <source>Updating...</source>
+        <translation>Wird aktualisiert …</translation>
+    </message>
+    <message>
+        <source>Start alias</source>
+        <translation>Alias starten</translation>
+    </message>
+    <message>
+        <source>Confirm masternode start</source>
+        <translation>Start des Masternodes bestätigen</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start masternode %1?</source>
+        <translation>Möchten Sie den Masternode %1 wirklich starten?</translation>
+    </message>
+    <message>
+        <source>Confirm all masternodes start</source>
+        <translation>Start aller Masternodes bestätigen</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start ALL masternodes?</source>
+        <translation>Möchten Sie wirklich ALLE Masternodes starten?</translation>
+    </message>
+    <message>
+        <source>Command is not available right now</source>
+        <translation>Der Befehl ist im Moment nicht verfügbar</translation>
+    </message>
+    <message>
+        <source>You can&apos;t use this command until masternode list is synced</source>
+        <translation>Dieser Befehl geht erst, wenn die Liste der Masternodes vollständig ist</translation>
+    </message>
+    <message>
+        <source>Confirm missing masternodes start</source>
+        <translation>Start fehlender Masternodes bestätigen</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start MISSING masternodes?</source>
+        <translation>Möchten Sie die FEHLENDEN Masternodes wirklich starten?</translation>
+    </message>
+    <message>
+        <source>Successfully started masternode.</source>
+        <translation>Der Masternode wurde gestartet.</translation>
+    </message>
+    <message>
+        <source>Failed to start masternode.&lt;br&gt;Error: %1</source>
+        <translation>Der Masternode konnte nicht gestartet werden.&lt;br&gt;Fehler: %1</translation>
+    </message>
+    <message>
+        <source>Alias: %1</source>
+        <translation>Alias: %1</translation>
+    </message>
+    <message>
+        <source>Successfully started %1 masternodes, failed to start %2, total %3</source>
+        <translation>%1 Masternodes gestartet, %2 nicht gestartet, insgesamt %3</translation>
+    </message>
+</context>
+<context>
     <name>MertuneGUI</name>
     <message>
         <source>Varnex Core</source>
@@ -802,6 +1104,62 @@
     <message>
         <source>Unlock wallet</source>
         <translation>Die Wallet entsperren</translation>
+    </message>
+    <message>
+        <source>&amp;Masternodes</source>
+        <translation>&amp;Masternodes</translation>
+    </message>
+    <message>
+        <source>Browse masternodes</source>
+        <translation>Masternodes ansehen</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Informationen</translation>
+    </message>
+    <message>
+        <source>Show diagnostic information</source>
+        <translation>Diagnoseinformationen zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Debug console</source>
+        <translation>&amp;Konsole</translation>
+    </message>
+    <message>
+        <source>Open debugging console</source>
+        <translation>Die Konsole zur Fehlersuche öffnen</translation>
+    </message>
+    <message>
+        <source>&amp;Network Monitor</source>
+        <translation>&amp;Netzwerkmonitor</translation>
+    </message>
+    <message>
+        <source>Show network monitor</source>
+        <translation>Den Netzwerkmonitor zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Peers list</source>
+        <translation>&amp;Liste der Knoten</translation>
+    </message>
+    <message>
+        <source>Show peers info</source>
+        <translation>Informationen über verbundene Knoten zeigen</translation>
+    </message>
+    <message>
+        <source>Wallet &amp;Repair</source>
+        <translation>Wallet &amp;reparieren</translation>
+    </message>
+    <message>
+        <source>Show wallet repair options</source>
+        <translation>Möglichkeiten zur Reparatur der Wallet zeigen</translation>
+    </message>
+    <message>
+        <source>&amp;Blockchain explorer</source>
+        <translation>&amp;Block-Explorer</translation>
+    </message>
+    <message>
+        <source>Block explorer window</source>
+        <translation>Fenster des Block-Explorers</translation>
     </message>
 </context>
 <context>
@@ -1265,6 +1623,329 @@
     <message>
         <source>The image could not be saved to %1.</source>
         <translation>Das Bild konnte nicht in %1 gespeichert werden.</translation>
+    </message>
+</context>
+<context>
+    <name>RPCConsole</name>
+    <message>
+        <source>Tools window</source>
+        <translation>Werkzeuge</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Informationen</translation>
+    </message>
+    <message>
+        <source>General</source>
+        <translation>Allgemein</translation>
+    </message>
+    <message>
+        <source>Client name</source>
+        <translation>Name des Programms</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>k. A.</translation>
+    </message>
+    <message>
+        <source>Client version</source>
+        <translation>Version des Programms</translation>
+    </message>
+    <message>
+        <source>Using OpenSSL version</source>
+        <translation>Version von OpenSSL</translation>
+    </message>
+    <message>
+        <source>Using BerkeleyDB version</source>
+        <translation>Version von BerkeleyDB</translation>
+    </message>
+    <message>
+        <source>Build date</source>
+        <translation>Erstellt am</translation>
+    </message>
+    <message>
+        <source>Startup time</source>
+        <translation>Gestartet am</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Netzwerk</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Name</translation>
+    </message>
+    <message>
+        <source>Number of connections</source>
+        <translation>Anzahl der Verbindungen</translation>
+    </message>
+    <message>
+        <source>Number of Masternodes</source>
+        <translation>Anzahl der Masternodes</translation>
+    </message>
+    <message>
+        <source>Block chain</source>
+        <translation>Blockchain</translation>
+    </message>
+    <message>
+        <source>Current number of blocks</source>
+        <translation>Anzahl der Blöcke</translation>
+    </message>
+    <message>
+        <source>Last block time</source>
+        <translation>Zeit des letzten Blocks</translation>
+    </message>
+    <message>
+        <source>Debug log file</source>
+        <translation>Logdatei</translation>
+    </message>
+    <message>
+        <source>Open the Varnex debug log file from the current data directory. This can take a few seconds for large log files.</source>
+        <translation>Öffnet die Logdatei von Varnex aus dem Datenverzeichnis. Bei großen Dateien kann das einige Sekunden dauern.</translation>
+    </message>
+    <message>
+        <source>&amp;Open</source>
+        <translation>Ö&amp;ffnen</translation>
+    </message>
+    <message>
+        <source>&amp;Console</source>
+        <translation>&amp;Konsole</translation>
+    </message>
+    <message>
+        <source>Clear console</source>
+        <translation>Konsole leeren</translation>
+    </message>
+    <message>
+        <source>&amp;Network Traffic</source>
+        <translation>&amp;Netzwerkverkehr</translation>
+    </message>
+    <message>
+        <source>C&amp;lear</source>
+        <translation>&amp;Leeren</translation>
+    </message>
+    <message>
+        <source>Totals</source>
+        <translation>Summen</translation>
+    </message>
+    <message>
+        <source>Received</source>
+        <translation>Empfangen</translation>
+    </message>
+    <message>
+        <source>Sent</source>
+        <translation>Gesendet</translation>
+    </message>
+    <message>
+        <source>&amp;Peers</source>
+        <translation>Kn&amp;oten</translation>
+    </message>
+    <message>
+        <source>Select a peer to view detailed information.</source>
+        <translation>Wählen Sie einen Knoten, um mehr über ihn zu erfahren.</translation>
+    </message>
+    <message>
+        <source>Direction</source>
+        <translation>Richtung</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protokoll</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Services</source>
+        <translation>Dienste</translation>
+    </message>
+    <message>
+        <source>Starting Height</source>
+        <translation>Höhe zu Beginn</translation>
+    </message>
+    <message>
+        <source>Sync Height</source>
+        <translation>Gemeldete Höhe</translation>
+    </message>
+    <message>
+        <source>Ban Score</source>
+        <translation>Strafpunkte</translation>
+    </message>
+    <message>
+        <source>Connection Time</source>
+        <translation>Verbunden seit</translation>
+    </message>
+    <message>
+        <source>Last Send</source>
+        <translation>Zuletzt gesendet vor</translation>
+    </message>
+    <message>
+        <source>Last Receive</source>
+        <translation>Zuletzt empfangen vor</translation>
+    </message>
+    <message>
+        <source>Bytes Sent</source>
+        <translation>Gesendete Daten</translation>
+    </message>
+    <message>
+        <source>Bytes Received</source>
+        <translation>Empfangene Daten</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Antwortzeit</translation>
+    </message>
+    <message>
+        <source>&amp;Wallet Repair</source>
+        <translation>&amp;Wallet reparieren</translation>
+    </message>
+    <message>
+        <source>Wallet repair options.</source>
+        <translation>Die Wallet reparieren.</translation>
+    </message>
+    <message>
+        <source>The buttons below will restart the wallet with command-line options to repair the wallet, fix issues with corrupt blockhain files or missing/obsolete transactions.</source>
+        <translation>Jede dieser Schaltflächen startet das Programm neu, mit einer Option, die die Wallet repariert, beschädigte Dateien der Blockchain ersetzt oder fehlende und veraltete Transaktionen berichtigt.</translation>
+    </message>
+    <message>
+        <source>Wallet In Use:</source>
+        <translation>Benutzte Wallet:</translation>
+    </message>
+    <message>
+        <source>Salvage wallet</source>
+        <translation>Wallet retten</translation>
+    </message>
+    <message>
+        <source>Attempt to recover private keys from a corrupt wallet.dat.</source>
+        <translation>Versucht, private Schlüssel aus einer beschädigten wallet.dat zu retten.</translation>
+    </message>
+    <message>
+        <source>Rescan blockchain files</source>
+        <translation>Blockchain durchsuchen</translation>
+    </message>
+    <message>
+        <source>Rescan the block chain for missing wallet transactions.</source>
+        <translation>Sucht in der Blockchain nach Transaktionen, die in der Wallet fehlen.</translation>
+    </message>
+    <message>
+        <source>Recover transactions 1</source>
+        <translation>Transaktionen neu lesen 1</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (keep meta-data, e.g. account owner).</source>
+        <translation>Liest alle Transaktionen neu aus der Blockchain (Angaben dazu, wie das Konto, bleiben).</translation>
+    </message>
+    <message>
+        <source>Recover transactions 2</source>
+        <translation>Transaktionen neu lesen 2</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (drop meta-data).</source>
+        <translation>Liest alle Transaktionen neu aus der Blockchain (Angaben dazu gehen verloren).</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet format</source>
+        <translation>Format erneuern</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet to latest format on startup. (Note: this is NOT an update of the wallet itself!)</source>
+        <translation>Bringt die Wallet beim Start auf das neueste Format. (Das Programm selbst wird dadurch NICHT erneuert!)</translation>
+    </message>
+    <message>
+        <source>Rebuild index</source>
+        <translation>Index neu aufbauen</translation>
+    </message>
+    <message>
+        <source>Rebuild block chain index from current blk000??.dat files.</source>
+        <translation>Baut den Index der Blockchain aus den Dateien blk000??.dat neu auf.</translation>
+    </message>
+    <message>
+        <source>Delete local Blockchain Folders</source>
+        <translation>Blockchain löschen</translation>
+    </message>
+    <message>
+        <source>Deletes all local blockchain folders so the wallet synchronizes from scratch.</source>
+        <translation>Löscht alle Verzeichnisse der Blockchain, sodass die Wallet sie ganz neu herunterlädt.</translation>
+    </message>
+    <message>
+        <source>In:</source>
+        <translation>Ein:</translation>
+    </message>
+    <message>
+        <source>Out:</source>
+        <translation>Aus:</translation>
+    </message>
+    <message>
+        <source>Welcome to the Varnex RPC console.</source>
+        <translation>Willkommen in der RPC-Konsole von Varnex.</translation>
+    </message>
+    <message>
+        <source>Use up and down arrows to navigate history, and &lt;b&gt;Ctrl-L&lt;/b&gt; to clear screen.</source>
+        <translation>Die Pfeiltasten nach oben und unten holen frühere Befehle zurück, &lt;b&gt;Strg-L&lt;/b&gt; leert den Bildschirm.</translation>
+    </message>
+    <message>
+        <source>Type &lt;b&gt;help&lt;/b&gt; for an overview of available commands.</source>
+        <translation>Mit &lt;b&gt;help&lt;/b&gt; sehen Sie alle Befehle.</translation>
+    </message>
+    <message>
+        <source>%1 B</source>
+        <translation>%1 B</translation>
+    </message>
+    <message>
+        <source>%1 KB</source>
+        <translation>%1 KB</translation>
+    </message>
+    <message>
+        <source>%1 MB</source>
+        <translation>%1 MB</translation>
+    </message>
+    <message>
+        <source>%1 GB</source>
+        <translation>%1 GB</translation>
+    </message>
+    <message>
+        <source>Confirm resync Blockchain</source>
+        <translation>Blockchain neu herunterladen</translation>
+    </message>
+    <message>
+        <source>This will delete your local blockchain folders and the wallet will synchronize the complete Blockchain from scratch.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Die Verzeichnisse der Blockchain werden gelöscht, und die Wallet lädt die ganze Blockchain neu herunter.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>This needs quite some time and downloads a lot of data.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Das dauert lange und lädt viele Daten herunter.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Your transactions and funds will be visible again after the download has completed.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Ihre Transaktionen und Ihr Guthaben sehen Sie wieder, wenn alles heruntergeladen ist.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Do you want to continue?.&lt;br /&gt;</source>
+        <translation>Möchten Sie fortfahren?&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>never</source>
+        <translation>nie</translation>
+    </message>
+    <message>
+        <source>via %1</source>
+        <translation>über %1</translation>
+    </message>
+    <message>
+        <source>Inbound</source>
+        <translation>Eingehend</translation>
+    </message>
+    <message>
+        <source>Outbound</source>
+        <translation>Ausgehend</translation>
+    </message>
+    <message>
+        <source>Fetching...</source>
+        <translation>Wird abgefragt …</translation>
+    </message>
+    <message>
+        <source>Unknown</source>
+        <translation>Unbekannt</translation>
     </message>
 </context>
 <context>
@@ -2021,6 +2702,13 @@
     <message>
         <source>Transactions after this will not yet be visible.</source>
         <translation>Spätere Transaktionen sind noch nicht zu sehen.</translation>
+    </message>
+</context>
+<context>
+    <name>TrafficGraphWidget</name>
+    <message>
+        <source>KB/s</source>
+        <translation>KB/s</translation>
     </message>
 </context>
 <context>

@@ -211,6 +211,169 @@
     </message>
 </context>
 <context>
+    <name>BlockExplorer</name>
+    <message>
+        <source>Blockchain Explorer</source>
+        <translation>Explorador de bloques</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Atrás</translation>
+    </message>
+    <message>
+        <source>Forward</source>
+        <translation>Adelante</translation>
+    </message>
+    <message>
+        <source>Address / Block / Transaction</source>
+        <translation>Dirección / Bloque / Transacción</translation>
+    </message>
+    <message>
+        <source>Search</source>
+        <translation>Buscar</translation>
+    </message>
+    <message>
+        <source>Not all transactions will be shown. To view all transactions you need to set txindex=1 in the configuration file (varnex.conf).</source>
+        <translation>No se mostrarán todas las transacciones. Para verlas todas, ponga txindex=1 en el archivo de configuración (varnex.conf).</translation>
+    </message>
+    <message>
+        <source>Block</source>
+        <translation>Bloque</translation>
+    </message>
+    <message>
+        <source>This block is not on the disk.</source>
+        <translation>Este bloque no está en el disco.</translation>
+    </message>
+    <message>
+        <source>Hash</source>
+        <translation>Hash</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>De</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Importe</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>A</translation>
+    </message>
+    <message>
+        <source>Height</source>
+        <translation>Altura</translation>
+    </message>
+    <message>
+        <source>Size</source>
+        <translation>Tamaño</translation>
+    </message>
+    <message>
+        <source>Number of Transactions</source>
+        <translation>Número de transacciones</translation>
+    </message>
+    <message>
+        <source>Value Out</source>
+        <translation>Importe de salida</translation>
+    </message>
+    <message>
+        <source>Fees</source>
+        <translation>Comisiones</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Generada</translation>
+    </message>
+    <message>
+        <source>Timestamp</source>
+        <translation>Fecha y hora</translation>
+    </message>
+    <message>
+        <source>Difficulty</source>
+        <translation>Dificultad</translation>
+    </message>
+    <message>
+        <source>Bits</source>
+        <translation>Bits</translation>
+    </message>
+    <message>
+        <source>Nonce</source>
+        <translation>Nonce</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Versión</translation>
+    </message>
+    <message>
+        <source>Merkle Root</source>
+        <translation>Raíz de Merkle</translation>
+    </message>
+    <message>
+        <source>Transactions</source>
+        <translation>Transacciones</translation>
+    </message>
+    <message>
+        <source>Taken from</source>
+        <translation>Tomado de</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>desconocido</translation>
+    </message>
+    <message>
+        <source>Redeemed in</source>
+        <translation>Gastado en</translation>
+    </message>
+    <message>
+        <source>In Block</source>
+        <translation>En el bloque</translation>
+    </message>
+    <message>
+        <source>Input</source>
+        <translation>Entrada</translation>
+    </message>
+    <message>
+        <source>Output</source>
+        <translation>Salida</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transacción</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Entradas</translation>
+    </message>
+    <message>
+        <source>Outputs</source>
+        <translation>Salidas</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Fecha</translation>
+    </message>
+    <message>
+        <source>Delta</source>
+        <translation>Variación</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Saldo</translation>
+    </message>
+    <message>
+        <source>Transactions to/from</source>
+        <translation>Transacciones a/desde</translation>
+    </message>
+    <message>
+        <source>Non-standard script</source>
+        <translation>Script no estándar</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -610,6 +773,145 @@
     </message>
 </context>
 <context>
+    <name>MasternodeList</name>
+    <message>
+        <source>My Masternodes</source>
+        <translation>Mis masternodes</translation>
+    </message>
+    <message>
+        <source>Note: Status of your masternodes in local wallet can potentially be slightly incorrect.&lt;br /&gt;Always wait for wallet to sync additional data and then double check from another node&lt;br /&gt;if your node should be running but you still see &quot;MISSING&quot; in &quot;Status&quot; field.</source>
+        <translation>Nota: el estado de sus masternodes que se ve aquí puede ser algo inexacto.&lt;br /&gt;Espere siempre a que el monedero tenga todos los datos y compruebe luego desde otro nodo&lt;br /&gt;si su masternode debería funcionar pero sigue viendo «MISSING» en «Estado».</translation>
+    </message>
+    <message>
+        <source>Alias</source>
+        <translation>Alias</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protocolo</translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>Estado</translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Activo</translation>
+    </message>
+    <message>
+        <source>Last Seen (UTC)</source>
+        <translation>Visto por última vez (UTC)</translation>
+    </message>
+    <message>
+        <source>Pubkey</source>
+        <translation>Clave pública</translation>
+    </message>
+    <message>
+        <source>Start a&amp;lias</source>
+        <translation>Iniciar a&amp;lias</translation>
+    </message>
+    <message>
+        <source>Start &amp;all</source>
+        <translation>Iniciar &amp;todos</translation>
+    </message>
+    <message>
+        <source>Start &amp;MISSING</source>
+        <translation>Iniciar los que &amp;faltan</translation>
+    </message>
+    <message>
+        <source>&amp;Update status</source>
+        <translation>Actualiza&amp;r</translation>
+    </message>
+    <message>
+        <source>Status will be updated automatically in (sec):</source>
+        <translation>Próxima actualización en (s):</translation>
+    </message>
+    <message>
+        <source>All Masternodes</source>
+        <translation>Todos los masternodes</translation>
+    </message>
+    <message>
+        <source>Filter List:</source>
+        <translation>Filtrar la lista:</translation>
+    </message>
+    <message>
+        <source>Filter masternode list</source>
+        <translation>Filtrar la lista de masternodes</translation>
+    </message>
+    <message>
+        <source>Node Count:</source>
+        <translation>Número:</translation>
+    </message>
+    <message>
+        <source>Failed to start %1. Error: %2</source>
+        <translation>No se pudo iniciar %1. Error: %2</translation>
+    </message>
+    <message>
+        <source>Please wait... %1</source>
+        <translation>Espere… %1</translation>
+    </message>
+    <message>
+        <source>Updating...</source>
+        <translation>Actualizando…</translation>
+    </message>
+    <message>
+        <source>Start alias</source>
+        <translation>Iniciar alias</translation>
+    </message>
+    <message>
+        <source>Confirm masternode start</source>
+        <translation>Confirmar el inicio del masternode</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start masternode %1?</source>
+        <translation>¿Seguro que quiere iniciar el masternode %1?</translation>
+    </message>
+    <message>
+        <source>Confirm all masternodes start</source>
+        <translation>Confirmar el inicio de todos los masternodes</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start ALL masternodes?</source>
+        <translation>¿Seguro que quiere iniciar TODOS los masternodes?</translation>
+    </message>
+    <message>
+        <source>Command is not available right now</source>
+        <translation>La orden no está disponible ahora mismo</translation>
+    </message>
+    <message>
+        <source>You can&apos;t use this command until masternode list is synced</source>
+        <translation>Esta orden no se puede usar hasta que la lista de masternodes esté sincronizada</translation>
+    </message>
+    <message>
+        <source>Confirm missing masternodes start</source>
+        <translation>Confirmar el inicio de los masternodes que faltan</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start MISSING masternodes?</source>
+        <translation>¿Seguro que quiere iniciar los masternodes que FALTAN?</translation>
+    </message>
+    <message>
+        <source>Successfully started masternode.</source>
+        <translation>El masternode se ha iniciado.</translation>
+    </message>
+    <message>
+        <source>Failed to start masternode.&lt;br&gt;Error: %1</source>
+        <translation>No se pudo iniciar el masternode.&lt;br&gt;Error: %1</translation>
+    </message>
+    <message>
+        <source>Alias: %1</source>
+        <translation>Alias: %1</translation>
+    </message>
+    <message>
+        <source>Successfully started %1 masternodes, failed to start %2, total %3</source>
+        <translation>%1 masternodes iniciados, %2 fallidos, %3 en total</translation>
+    </message>
+</context>
+<context>
     <name>MertuneGUI</name>
     <message>
         <source>Varnex Core</source>
@@ -802,6 +1104,62 @@
     <message>
         <source>Unlock wallet</source>
         <translation>Desbloquear el monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Masternodes</source>
+        <translation>&amp;Masternodes</translation>
+    </message>
+    <message>
+        <source>Browse masternodes</source>
+        <translation>Ver los masternodes</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Información</translation>
+    </message>
+    <message>
+        <source>Show diagnostic information</source>
+        <translation>Mostrar información de diagnóstico</translation>
+    </message>
+    <message>
+        <source>&amp;Debug console</source>
+        <translation>&amp;Consola</translation>
+    </message>
+    <message>
+        <source>Open debugging console</source>
+        <translation>Abrir la consola de depuración</translation>
+    </message>
+    <message>
+        <source>&amp;Network Monitor</source>
+        <translation>Monitor de &amp;red</translation>
+    </message>
+    <message>
+        <source>Show network monitor</source>
+        <translation>Mostrar el monitor de red</translation>
+    </message>
+    <message>
+        <source>&amp;Peers list</source>
+        <translation>Lista de &amp;pares</translation>
+    </message>
+    <message>
+        <source>Show peers info</source>
+        <translation>Mostrar información de los pares</translation>
+    </message>
+    <message>
+        <source>Wallet &amp;Repair</source>
+        <translation>Reparación del mone&amp;dero</translation>
+    </message>
+    <message>
+        <source>Show wallet repair options</source>
+        <translation>Mostrar las opciones de reparación del monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Blockchain explorer</source>
+        <translation>&amp;Explorador de bloques</translation>
+    </message>
+    <message>
+        <source>Block explorer window</source>
+        <translation>Ventana del explorador de bloques</translation>
     </message>
 </context>
 <context>
@@ -1265,6 +1623,329 @@
     <message>
         <source>The image could not be saved to %1.</source>
         <translation>No se pudo guardar la imagen en %1.</translation>
+    </message>
+</context>
+<context>
+    <name>RPCConsole</name>
+    <message>
+        <source>Tools window</source>
+        <translation>Herramientas</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Información</translation>
+    </message>
+    <message>
+        <source>General</source>
+        <translation>General</translation>
+    </message>
+    <message>
+        <source>Client name</source>
+        <translation>Nombre del programa</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>n/d</translation>
+    </message>
+    <message>
+        <source>Client version</source>
+        <translation>Versión del programa</translation>
+    </message>
+    <message>
+        <source>Using OpenSSL version</source>
+        <translation>Versión de OpenSSL</translation>
+    </message>
+    <message>
+        <source>Using BerkeleyDB version</source>
+        <translation>Versión de BerkeleyDB</translation>
+    </message>
+    <message>
+        <source>Build date</source>
+        <translation>Fecha de compilación</translation>
+    </message>
+    <message>
+        <source>Startup time</source>
+        <translation>Iniciado el</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Red</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nombre</translation>
+    </message>
+    <message>
+        <source>Number of connections</source>
+        <translation>Número de conexiones</translation>
+    </message>
+    <message>
+        <source>Number of Masternodes</source>
+        <translation>Número de masternodes</translation>
+    </message>
+    <message>
+        <source>Block chain</source>
+        <translation>Cadena de bloques</translation>
+    </message>
+    <message>
+        <source>Current number of blocks</source>
+        <translation>Número de bloques</translation>
+    </message>
+    <message>
+        <source>Last block time</source>
+        <translation>Hora del último bloque</translation>
+    </message>
+    <message>
+        <source>Debug log file</source>
+        <translation>Archivo de registro</translation>
+    </message>
+    <message>
+        <source>Open the Varnex debug log file from the current data directory. This can take a few seconds for large log files.</source>
+        <translation>Abre el archivo de registro de Varnex de la carpeta de datos. Con archivos grandes puede tardar unos segundos.</translation>
+    </message>
+    <message>
+        <source>&amp;Open</source>
+        <translation>A&amp;brir</translation>
+    </message>
+    <message>
+        <source>&amp;Console</source>
+        <translation>C&amp;onsola</translation>
+    </message>
+    <message>
+        <source>Clear console</source>
+        <translation>Vaciar la consola</translation>
+    </message>
+    <message>
+        <source>&amp;Network Traffic</source>
+        <translation>&amp;Tráfico de red</translation>
+    </message>
+    <message>
+        <source>C&amp;lear</source>
+        <translation>&amp;Vaciar</translation>
+    </message>
+    <message>
+        <source>Totals</source>
+        <translation>Totales</translation>
+    </message>
+    <message>
+        <source>Received</source>
+        <translation>Recibido</translation>
+    </message>
+    <message>
+        <source>Sent</source>
+        <translation>Enviado</translation>
+    </message>
+    <message>
+        <source>&amp;Peers</source>
+        <translation>&amp;Pares</translation>
+    </message>
+    <message>
+        <source>Select a peer to view detailed information.</source>
+        <translation>Elija un par para ver más sobre él.</translation>
+    </message>
+    <message>
+        <source>Direction</source>
+        <translation>Dirección</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protocolo</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Versión</translation>
+    </message>
+    <message>
+        <source>Services</source>
+        <translation>Servicios</translation>
+    </message>
+    <message>
+        <source>Starting Height</source>
+        <translation>Altura inicial</translation>
+    </message>
+    <message>
+        <source>Sync Height</source>
+        <translation>Altura anunciada</translation>
+    </message>
+    <message>
+        <source>Ban Score</source>
+        <translation>Puntos de sanción</translation>
+    </message>
+    <message>
+        <source>Connection Time</source>
+        <translation>Conectado desde hace</translation>
+    </message>
+    <message>
+        <source>Last Send</source>
+        <translation>Último envío hace</translation>
+    </message>
+    <message>
+        <source>Last Receive</source>
+        <translation>Última recepción hace</translation>
+    </message>
+    <message>
+        <source>Bytes Sent</source>
+        <translation>Datos enviados</translation>
+    </message>
+    <message>
+        <source>Bytes Received</source>
+        <translation>Datos recibidos</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Tiempo de respuesta</translation>
+    </message>
+    <message>
+        <source>&amp;Wallet Repair</source>
+        <translation>Reparación del &amp;monedero</translation>
+    </message>
+    <message>
+        <source>Wallet repair options.</source>
+        <translation>Reparar el monedero.</translation>
+    </message>
+    <message>
+        <source>The buttons below will restart the wallet with command-line options to repair the wallet, fix issues with corrupt blockhain files or missing/obsolete transactions.</source>
+        <translation>Cada uno de estos botones reinicia el programa con una opción que repara el monedero, los archivos dañados de la cadena de bloques o las transacciones que faltan o sobran.</translation>
+    </message>
+    <message>
+        <source>Wallet In Use:</source>
+        <translation>Monedero en uso:</translation>
+    </message>
+    <message>
+        <source>Salvage wallet</source>
+        <translation>Rescatar el monedero</translation>
+    </message>
+    <message>
+        <source>Attempt to recover private keys from a corrupt wallet.dat.</source>
+        <translation>Intenta recuperar las claves privadas de un wallet.dat dañado.</translation>
+    </message>
+    <message>
+        <source>Rescan blockchain files</source>
+        <translation>Releer la cadena de bloques</translation>
+    </message>
+    <message>
+        <source>Rescan the block chain for missing wallet transactions.</source>
+        <translation>Busca en la cadena de bloques las transacciones que faltan en el monedero.</translation>
+    </message>
+    <message>
+        <source>Recover transactions 1</source>
+        <translation>Recuperar transacciones 1</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (keep meta-data, e.g. account owner).</source>
+        <translation>Vuelve a leer todas las transacciones de la cadena (conserva datos como la cuenta).</translation>
+    </message>
+    <message>
+        <source>Recover transactions 2</source>
+        <translation>Recuperar transacciones 2</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (drop meta-data).</source>
+        <translation>Vuelve a leer todas las transacciones de la cadena (se pierden los demás datos).</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet format</source>
+        <translation>Actualizar el formato</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet to latest format on startup. (Note: this is NOT an update of the wallet itself!)</source>
+        <translation>Pasa el monedero al último formato al iniciar. (¡NO es una actualización del programa!)</translation>
+    </message>
+    <message>
+        <source>Rebuild index</source>
+        <translation>Reconstruir el índice</translation>
+    </message>
+    <message>
+        <source>Rebuild block chain index from current blk000??.dat files.</source>
+        <translation>Reconstruye el índice de la cadena de bloques a partir de los archivos blk000??.dat.</translation>
+    </message>
+    <message>
+        <source>Delete local Blockchain Folders</source>
+        <translation>Borrar la cadena de bloques</translation>
+    </message>
+    <message>
+        <source>Deletes all local blockchain folders so the wallet synchronizes from scratch.</source>
+        <translation>Borra todas las carpetas de la cadena de bloques, que el monedero volverá a descargar.</translation>
+    </message>
+    <message>
+        <source>In:</source>
+        <translation>Entrantes:</translation>
+    </message>
+    <message>
+        <source>Out:</source>
+        <translation>Salientes:</translation>
+    </message>
+    <message>
+        <source>Welcome to the Varnex RPC console.</source>
+        <translation>Bienvenida a la consola RPC de Varnex.</translation>
+    </message>
+    <message>
+        <source>Use up and down arrows to navigate history, and &lt;b&gt;Ctrl-L&lt;/b&gt; to clear screen.</source>
+        <translation>Las flechas arriba y abajo recuperan órdenes anteriores; &lt;b&gt;Ctrl-L&lt;/b&gt; vacía la pantalla.</translation>
+    </message>
+    <message>
+        <source>Type &lt;b&gt;help&lt;/b&gt; for an overview of available commands.</source>
+        <translation>Escriba &lt;b&gt;help&lt;/b&gt; para ver todas las órdenes.</translation>
+    </message>
+    <message>
+        <source>%1 B</source>
+        <translation>%1 B</translation>
+    </message>
+    <message>
+        <source>%1 KB</source>
+        <translation>%1 KB</translation>
+    </message>
+    <message>
+        <source>%1 MB</source>
+        <translation>%1 MB</translation>
+    </message>
+    <message>
+        <source>%1 GB</source>
+        <translation>%1 GB</translation>
+    </message>
+    <message>
+        <source>Confirm resync Blockchain</source>
+        <translation>Descargar de nuevo la cadena de bloques</translation>
+    </message>
+    <message>
+        <source>This will delete your local blockchain folders and the wallet will synchronize the complete Blockchain from scratch.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Se borrarán las carpetas de la cadena de bloques, y el monedero volverá a descargarla entera.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>This needs quite some time and downloads a lot of data.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Esto tarda bastante y descarga muchos datos.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Your transactions and funds will be visible again after the download has completed.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Sus transacciones y fondos volverán a verse cuando termine la descarga.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Do you want to continue?.&lt;br /&gt;</source>
+        <translation>¿Desea continuar?&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>never</source>
+        <translation>nunca</translation>
+    </message>
+    <message>
+        <source>via %1</source>
+        <translation>por %1</translation>
+    </message>
+    <message>
+        <source>Inbound</source>
+        <translation>Entrante</translation>
+    </message>
+    <message>
+        <source>Outbound</source>
+        <translation>Saliente</translation>
+    </message>
+    <message>
+        <source>Fetching...</source>
+        <translation>Consultando…</translation>
+    </message>
+    <message>
+        <source>Unknown</source>
+        <translation>Desconocida</translation>
     </message>
 </context>
 <context>
@@ -2021,6 +2702,13 @@
     <message>
         <source>Transactions after this will not yet be visible.</source>
         <translation>Las transacciones posteriores aún no son visibles.</translation>
+    </message>
+</context>
+<context>
+    <name>TrafficGraphWidget</name>
+    <message>
+        <source>KB/s</source>
+        <translation>KB/s</translation>
     </message>
 </context>
 <context>

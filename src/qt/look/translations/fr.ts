@@ -211,6 +211,169 @@
     </message>
 </context>
 <context>
+    <name>BlockExplorer</name>
+    <message>
+        <source>Blockchain Explorer</source>
+        <translation>Explorateur de blocs</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Précédent</translation>
+    </message>
+    <message>
+        <source>Forward</source>
+        <translation>Suivant</translation>
+    </message>
+    <message>
+        <source>Address / Block / Transaction</source>
+        <translation>Adresse / Bloc / Transaction</translation>
+    </message>
+    <message>
+        <source>Search</source>
+        <translation>Chercher</translation>
+    </message>
+    <message>
+        <source>Not all transactions will be shown. To view all transactions you need to set txindex=1 in the configuration file (varnex.conf).</source>
+        <translation>Toutes les transactions ne seront pas montrées. Pour les voir toutes, mettez txindex=1 dans le fichier de configuration (varnex.conf).</translation>
+    </message>
+    <message>
+        <source>Block</source>
+        <translation>Bloc</translation>
+    </message>
+    <message>
+        <source>This block is not on the disk.</source>
+        <translation>Ce bloc n&apos;est pas sur le disque.</translation>
+    </message>
+    <message>
+        <source>Hash</source>
+        <translation>Hachage</translation>
+    </message>
+    <message>
+        <source>From</source>
+        <translation>De</translation>
+    </message>
+    <message>
+        <source>Amount</source>
+        <translation>Montant</translation>
+    </message>
+    <message>
+        <source>To</source>
+        <translation>À</translation>
+    </message>
+    <message>
+        <source>Height</source>
+        <translation>Hauteur</translation>
+    </message>
+    <message>
+        <source>Size</source>
+        <translation>Taille</translation>
+    </message>
+    <message>
+        <source>Number of Transactions</source>
+        <translation>Nombre de transactions</translation>
+    </message>
+    <message>
+        <source>Value Out</source>
+        <translation>Montant sorti</translation>
+    </message>
+    <message>
+        <source>Fees</source>
+        <translation>Frais</translation>
+    </message>
+    <message>
+        <source>Generated</source>
+        <translation>Générée</translation>
+    </message>
+    <message>
+        <source>Timestamp</source>
+        <translation>Date et heure</translation>
+    </message>
+    <message>
+        <source>Difficulty</source>
+        <translation>Difficulté</translation>
+    </message>
+    <message>
+        <source>Bits</source>
+        <translation>Bits</translation>
+    </message>
+    <message>
+        <source>Nonce</source>
+        <translation>Nonce</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Merkle Root</source>
+        <translation>Racine de Merkle</translation>
+    </message>
+    <message>
+        <source>Transactions</source>
+        <translation>Transactions</translation>
+    </message>
+    <message>
+        <source>Taken from</source>
+        <translation>Pris de</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>unknown</source>
+        <translation>inconnu</translation>
+    </message>
+    <message>
+        <source>Redeemed in</source>
+        <translation>Dépensé dans</translation>
+    </message>
+    <message>
+        <source>In Block</source>
+        <translation>Dans le bloc</translation>
+    </message>
+    <message>
+        <source>Input</source>
+        <translation>Entrée</translation>
+    </message>
+    <message>
+        <source>Output</source>
+        <translation>Sortie</translation>
+    </message>
+    <message>
+        <source>Transaction</source>
+        <translation>Transaction</translation>
+    </message>
+    <message>
+        <source>Inputs</source>
+        <translation>Entrées</translation>
+    </message>
+    <message>
+        <source>Outputs</source>
+        <translation>Sorties</translation>
+    </message>
+    <message>
+        <source>Date</source>
+        <translation>Date</translation>
+    </message>
+    <message>
+        <source>Delta</source>
+        <translation>Variation</translation>
+    </message>
+    <message>
+        <source>Balance</source>
+        <translation>Solde</translation>
+    </message>
+    <message>
+        <source>Transactions to/from</source>
+        <translation>Transactions vers/depuis</translation>
+    </message>
+    <message>
+        <source>Non-standard script</source>
+        <translation>Script non standard</translation>
+    </message>
+</context>
+<context>
     <name>ClientModel</name>
     <message>
         <source>Total: %1 (IPv4: %2 / IPv6: %3 / Tor: %4 / Unknown: %5)</source>
@@ -610,6 +773,145 @@
     </message>
 </context>
 <context>
+    <name>MasternodeList</name>
+    <message>
+        <source>My Masternodes</source>
+        <translation>Mes masternodes</translation>
+    </message>
+    <message>
+        <source>Note: Status of your masternodes in local wallet can potentially be slightly incorrect.&lt;br /&gt;Always wait for wallet to sync additional data and then double check from another node&lt;br /&gt;if your node should be running but you still see &quot;MISSING&quot; in &quot;Status&quot; field.</source>
+        <translation>Remarque : l&apos;état de vos masternodes montré ici peut être un peu inexact.&lt;br /&gt;Attendez toujours que le portefeuille ait toutes les données, puis vérifiez depuis un autre nœud&lt;br /&gt;si votre masternode devrait tourner mais que « MISSING » reste affiché sous « État ».</translation>
+    </message>
+    <message>
+        <source>Alias</source>
+        <translation>Alias</translation>
+    </message>
+    <message>
+        <source>Address</source>
+        <translation>Adresse</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protocole</translation>
+    </message>
+    <message>
+        <source>Status</source>
+        <translation>État</translation>
+    </message>
+    <message>
+        <source>Active</source>
+        <translation>Actif</translation>
+    </message>
+    <message>
+        <source>Last Seen (UTC)</source>
+        <translation>Vu pour la dernière fois (UTC)</translation>
+    </message>
+    <message>
+        <source>Pubkey</source>
+        <translation>Clé publique</translation>
+    </message>
+    <message>
+        <source>Start a&amp;lias</source>
+        <translation>Démarrer l&apos;a&amp;lias</translation>
+    </message>
+    <message>
+        <source>Start &amp;all</source>
+        <translation>&amp;Tout démarrer</translation>
+    </message>
+    <message>
+        <source>Start &amp;MISSING</source>
+        <translation>Démarrer les &amp;manquants</translation>
+    </message>
+    <message>
+        <source>&amp;Update status</source>
+        <translation>Act&amp;ualiser</translation>
+    </message>
+    <message>
+        <source>Status will be updated automatically in (sec):</source>
+        <translation>Prochaine mise à jour dans (s) :</translation>
+    </message>
+    <message>
+        <source>All Masternodes</source>
+        <translation>Tous les masternodes</translation>
+    </message>
+    <message>
+        <source>Filter List:</source>
+        <translation>Filtrer la liste :</translation>
+    </message>
+    <message>
+        <source>Filter masternode list</source>
+        <translation>Filtrer la liste des masternodes</translation>
+    </message>
+    <message>
+        <source>Node Count:</source>
+        <translation>Nombre :</translation>
+    </message>
+    <message>
+        <source>Failed to start %1. Error: %2</source>
+        <translation>Échec du démarrage de %1. Erreur : %2</translation>
+    </message>
+    <message>
+        <source>Please wait... %1</source>
+        <translation>Veuillez patienter… %1</translation>
+    </message>
+    <message>
+        <source>Updating...</source>
+        <translation>Mise à jour…</translation>
+    </message>
+    <message>
+        <source>Start alias</source>
+        <translation>Démarrer l&apos;alias</translation>
+    </message>
+    <message>
+        <source>Confirm masternode start</source>
+        <translation>Confirmer le démarrage du masternode</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start masternode %1?</source>
+        <translation>Voulez-vous vraiment démarrer le masternode %1 ?</translation>
+    </message>
+    <message>
+        <source>Confirm all masternodes start</source>
+        <translation>Confirmer le démarrage de tous les masternodes</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start ALL masternodes?</source>
+        <translation>Voulez-vous vraiment démarrer TOUS les masternodes ?</translation>
+    </message>
+    <message>
+        <source>Command is not available right now</source>
+        <translation>La commande n&apos;est pas disponible pour l&apos;instant</translation>
+    </message>
+    <message>
+        <source>You can&apos;t use this command until masternode list is synced</source>
+        <translation>Cette commande ne marche qu&apos;une fois la liste des masternodes synchronisée</translation>
+    </message>
+    <message>
+        <source>Confirm missing masternodes start</source>
+        <translation>Confirmer le démarrage des masternodes manquants</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to start MISSING masternodes?</source>
+        <translation>Voulez-vous vraiment démarrer les masternodes MANQUANTS ?</translation>
+    </message>
+    <message>
+        <source>Successfully started masternode.</source>
+        <translation>Le masternode a été démarré.</translation>
+    </message>
+    <message>
+        <source>Failed to start masternode.&lt;br&gt;Error: %1</source>
+        <translation>Le masternode n&apos;a pas pu être démarré.&lt;br&gt;Erreur : %1</translation>
+    </message>
+    <message>
+        <source>Alias: %1</source>
+        <translation>Alias : %1</translation>
+    </message>
+    <message>
+        <source>Successfully started %1 masternodes, failed to start %2, total %3</source>
+        <translation>%1 masternodes démarrés, %2 échecs, %3 au total</translation>
+    </message>
+</context>
+<context>
     <name>MertuneGUI</name>
     <message>
         <source>Varnex Core</source>
@@ -802,6 +1104,62 @@
     <message>
         <source>Unlock wallet</source>
         <translation>Déverrouiller le portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Masternodes</source>
+        <translation>&amp;Masternodes</translation>
+    </message>
+    <message>
+        <source>Browse masternodes</source>
+        <translation>Parcourir les masternodes</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Informations</translation>
+    </message>
+    <message>
+        <source>Show diagnostic information</source>
+        <translation>Afficher des informations de diagnostic</translation>
+    </message>
+    <message>
+        <source>&amp;Debug console</source>
+        <translation>&amp;Console</translation>
+    </message>
+    <message>
+        <source>Open debugging console</source>
+        <translation>Ouvrir la console de débogage</translation>
+    </message>
+    <message>
+        <source>&amp;Network Monitor</source>
+        <translation>Moniteur du &amp;réseau</translation>
+    </message>
+    <message>
+        <source>Show network monitor</source>
+        <translation>Afficher le moniteur du réseau</translation>
+    </message>
+    <message>
+        <source>&amp;Peers list</source>
+        <translation>Liste des &amp;pairs</translation>
+    </message>
+    <message>
+        <source>Show peers info</source>
+        <translation>Afficher des informations sur les pairs</translation>
+    </message>
+    <message>
+        <source>Wallet &amp;Repair</source>
+        <translation>Réparation du porte&amp;feuille</translation>
+    </message>
+    <message>
+        <source>Show wallet repair options</source>
+        <translation>Afficher les options de réparation du portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Blockchain explorer</source>
+        <translation>&amp;Explorateur de blocs</translation>
+    </message>
+    <message>
+        <source>Block explorer window</source>
+        <translation>Fenêtre de l&apos;explorateur de blocs</translation>
     </message>
 </context>
 <context>
@@ -1265,6 +1623,329 @@
     <message>
         <source>The image could not be saved to %1.</source>
         <translation>L&apos;image n&apos;a pas pu être enregistrée dans %1.</translation>
+    </message>
+</context>
+<context>
+    <name>RPCConsole</name>
+    <message>
+        <source>Tools window</source>
+        <translation>Outils</translation>
+    </message>
+    <message>
+        <source>&amp;Information</source>
+        <translation>&amp;Informations</translation>
+    </message>
+    <message>
+        <source>General</source>
+        <translation>Général</translation>
+    </message>
+    <message>
+        <source>Client name</source>
+        <translation>Nom du programme</translation>
+    </message>
+    <message>
+        <source>N/A</source>
+        <translation>n/d</translation>
+    </message>
+    <message>
+        <source>Client version</source>
+        <translation>Version du programme</translation>
+    </message>
+    <message>
+        <source>Using OpenSSL version</source>
+        <translation>Version d&apos;OpenSSL</translation>
+    </message>
+    <message>
+        <source>Using BerkeleyDB version</source>
+        <translation>Version de BerkeleyDB</translation>
+    </message>
+    <message>
+        <source>Build date</source>
+        <translation>Date de compilation</translation>
+    </message>
+    <message>
+        <source>Startup time</source>
+        <translation>Démarré le</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Réseau</translation>
+    </message>
+    <message>
+        <source>Name</source>
+        <translation>Nom</translation>
+    </message>
+    <message>
+        <source>Number of connections</source>
+        <translation>Nombre de connexions</translation>
+    </message>
+    <message>
+        <source>Number of Masternodes</source>
+        <translation>Nombre de masternodes</translation>
+    </message>
+    <message>
+        <source>Block chain</source>
+        <translation>Chaîne de blocs</translation>
+    </message>
+    <message>
+        <source>Current number of blocks</source>
+        <translation>Nombre de blocs</translation>
+    </message>
+    <message>
+        <source>Last block time</source>
+        <translation>Heure du dernier bloc</translation>
+    </message>
+    <message>
+        <source>Debug log file</source>
+        <translation>Fichier journal</translation>
+    </message>
+    <message>
+        <source>Open the Varnex debug log file from the current data directory. This can take a few seconds for large log files.</source>
+        <translation>Ouvre le fichier journal de Varnex du dossier de données. Cela peut prendre quelques secondes si le fichier est grand.</translation>
+    </message>
+    <message>
+        <source>&amp;Open</source>
+        <translation>Ou&amp;vrir</translation>
+    </message>
+    <message>
+        <source>&amp;Console</source>
+        <translation>&amp;Console</translation>
+    </message>
+    <message>
+        <source>Clear console</source>
+        <translation>Vider la console</translation>
+    </message>
+    <message>
+        <source>&amp;Network Traffic</source>
+        <translation>&amp;Trafic réseau</translation>
+    </message>
+    <message>
+        <source>C&amp;lear</source>
+        <translation>&amp;Effacer</translation>
+    </message>
+    <message>
+        <source>Totals</source>
+        <translation>Totaux</translation>
+    </message>
+    <message>
+        <source>Received</source>
+        <translation>Reçu</translation>
+    </message>
+    <message>
+        <source>Sent</source>
+        <translation>Envoyé</translation>
+    </message>
+    <message>
+        <source>&amp;Peers</source>
+        <translation>&amp;Pairs</translation>
+    </message>
+    <message>
+        <source>Select a peer to view detailed information.</source>
+        <translation>Choisissez un pair pour en savoir plus.</translation>
+    </message>
+    <message>
+        <source>Direction</source>
+        <translation>Direction</translation>
+    </message>
+    <message>
+        <source>Protocol</source>
+        <translation>Protocole</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Services</source>
+        <translation>Services</translation>
+    </message>
+    <message>
+        <source>Starting Height</source>
+        <translation>Hauteur au début</translation>
+    </message>
+    <message>
+        <source>Sync Height</source>
+        <translation>Hauteur annoncée</translation>
+    </message>
+    <message>
+        <source>Ban Score</source>
+        <translation>Points de pénalité</translation>
+    </message>
+    <message>
+        <source>Connection Time</source>
+        <translation>Connecté depuis</translation>
+    </message>
+    <message>
+        <source>Last Send</source>
+        <translation>Dernier envoi il y a</translation>
+    </message>
+    <message>
+        <source>Last Receive</source>
+        <translation>Dernière réception il y a</translation>
+    </message>
+    <message>
+        <source>Bytes Sent</source>
+        <translation>Données envoyées</translation>
+    </message>
+    <message>
+        <source>Bytes Received</source>
+        <translation>Données reçues</translation>
+    </message>
+    <message>
+        <source>Ping Time</source>
+        <translation>Temps de réponse</translation>
+    </message>
+    <message>
+        <source>&amp;Wallet Repair</source>
+        <translation>Réparation du p&amp;ortefeuille</translation>
+    </message>
+    <message>
+        <source>Wallet repair options.</source>
+        <translation>Réparer le portefeuille.</translation>
+    </message>
+    <message>
+        <source>The buttons below will restart the wallet with command-line options to repair the wallet, fix issues with corrupt blockhain files or missing/obsolete transactions.</source>
+        <translation>Chacun de ces boutons redémarre le programme avec une option qui répare le portefeuille, les fichiers abîmés de la chaîne de blocs, ou les transactions manquantes ou périmées.</translation>
+    </message>
+    <message>
+        <source>Wallet In Use:</source>
+        <translation>Portefeuille utilisé :</translation>
+    </message>
+    <message>
+        <source>Salvage wallet</source>
+        <translation>Sauver le portefeuille</translation>
+    </message>
+    <message>
+        <source>Attempt to recover private keys from a corrupt wallet.dat.</source>
+        <translation>Essaie de retrouver les clés privées d&apos;un fichier wallet.dat abîmé.</translation>
+    </message>
+    <message>
+        <source>Rescan blockchain files</source>
+        <translation>Relire la chaîne de blocs</translation>
+    </message>
+    <message>
+        <source>Rescan the block chain for missing wallet transactions.</source>
+        <translation>Cherche dans la chaîne de blocs les transactions qui manquent au portefeuille.</translation>
+    </message>
+    <message>
+        <source>Recover transactions 1</source>
+        <translation>Retrouver les transactions 1</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (keep meta-data, e.g. account owner).</source>
+        <translation>Relit toutes les transactions de la chaîne (garde les données annexes, comme le compte).</translation>
+    </message>
+    <message>
+        <source>Recover transactions 2</source>
+        <translation>Retrouver les transactions 2</translation>
+    </message>
+    <message>
+        <source>Recover transactions from blockchain (drop meta-data).</source>
+        <translation>Relit toutes les transactions de la chaîne (perd les données annexes).</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet format</source>
+        <translation>Moderniser le format</translation>
+    </message>
+    <message>
+        <source>Upgrade wallet to latest format on startup. (Note: this is NOT an update of the wallet itself!)</source>
+        <translation>Met le portefeuille au dernier format au démarrage. (Ce n&apos;est PAS une mise à jour du programme !)</translation>
+    </message>
+    <message>
+        <source>Rebuild index</source>
+        <translation>Reconstruire l&apos;index</translation>
+    </message>
+    <message>
+        <source>Rebuild block chain index from current blk000??.dat files.</source>
+        <translation>Reconstruit l&apos;index de la chaîne de blocs à partir des fichiers blk000??.dat.</translation>
+    </message>
+    <message>
+        <source>Delete local Blockchain Folders</source>
+        <translation>Supprimer la chaîne de blocs</translation>
+    </message>
+    <message>
+        <source>Deletes all local blockchain folders so the wallet synchronizes from scratch.</source>
+        <translation>Supprime tous les dossiers de la chaîne de blocs, que le portefeuille téléchargera de nouveau.</translation>
+    </message>
+    <message>
+        <source>In:</source>
+        <translation>Entrantes :</translation>
+    </message>
+    <message>
+        <source>Out:</source>
+        <translation>Sortantes :</translation>
+    </message>
+    <message>
+        <source>Welcome to the Varnex RPC console.</source>
+        <translation>Bienvenue dans la console RPC de Varnex.</translation>
+    </message>
+    <message>
+        <source>Use up and down arrows to navigate history, and &lt;b&gt;Ctrl-L&lt;/b&gt; to clear screen.</source>
+        <translation>Les flèches haut et bas rappellent les commandes précédentes, &lt;b&gt;Ctrl-L&lt;/b&gt; vide l&apos;écran.</translation>
+    </message>
+    <message>
+        <source>Type &lt;b&gt;help&lt;/b&gt; for an overview of available commands.</source>
+        <translation>Tapez &lt;b&gt;help&lt;/b&gt; pour voir toutes les commandes.</translation>
+    </message>
+    <message>
+        <source>%1 B</source>
+        <translation>%1 o</translation>
+    </message>
+    <message>
+        <source>%1 KB</source>
+        <translation>%1 Ko</translation>
+    </message>
+    <message>
+        <source>%1 MB</source>
+        <translation>%1 Mo</translation>
+    </message>
+    <message>
+        <source>%1 GB</source>
+        <translation>%1 Go</translation>
+    </message>
+    <message>
+        <source>Confirm resync Blockchain</source>
+        <translation>Télécharger de nouveau la chaîne de blocs</translation>
+    </message>
+    <message>
+        <source>This will delete your local blockchain folders and the wallet will synchronize the complete Blockchain from scratch.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Les dossiers de la chaîne de blocs seront supprimés, et le portefeuille téléchargera de nouveau toute la chaîne.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>This needs quite some time and downloads a lot of data.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Cela prend du temps et télécharge beaucoup de données.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Your transactions and funds will be visible again after the download has completed.&lt;br /&gt;&lt;br /&gt;</source>
+        <translation>Vos transactions et vos fonds seront de nouveau visibles à la fin du téléchargement.&lt;br /&gt;&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>Do you want to continue?.&lt;br /&gt;</source>
+        <translation>Voulez-vous continuer ?&lt;br /&gt;</translation>
+    </message>
+    <message>
+        <source>never</source>
+        <translation>jamais</translation>
+    </message>
+    <message>
+        <source>via %1</source>
+        <translation>via %1</translation>
+    </message>
+    <message>
+        <source>Inbound</source>
+        <translation>Entrante</translation>
+    </message>
+    <message>
+        <source>Outbound</source>
+        <translation>Sortante</translation>
+    </message>
+    <message>
+        <source>Fetching...</source>
+        <translation>Demande en cours…</translation>
+    </message>
+    <message>
+        <source>Unknown</source>
+        <translation>Inconnue</translation>
     </message>
 </context>
 <context>
@@ -2021,6 +2702,13 @@
     <message>
         <source>Transactions after this will not yet be visible.</source>
         <translation>Les transactions plus récentes ne sont pas encore visibles.</translation>
+    </message>
+</context>
+<context>
+    <name>TrafficGraphWidget</name>
+    <message>
+        <source>KB/s</source>
+        <translation>Ko/s</translation>
     </message>
 </context>
 <context>
