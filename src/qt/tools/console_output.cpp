@@ -4,6 +4,9 @@
 
 #include <QIcon>
 #include <QTime>
+#include <QUrl>
+
+#include <algorithm>
 
 namespace {
 
@@ -12,7 +15,7 @@ constexpr int kPortion = 16'000; // some 10 ms
 // Its name is that of the style and of the picture.
 struct Style
 {
-    int category;
+    ConsoleOutput::Category category;
     const char* name;
     const char* icon;
 };
@@ -23,27 +26,19 @@ constexpr Style kStyles[] = {
     {ConsoleOutput::Error, "cmd-error", ":/icons/tx_output"},
 };
 
-QString StyleName(int category)
+QString StyleName(ConsoleOutput::Category category)
 {
-    for (const Style& style : kStyles)
-        if (style.category == category)
-            return style.name;
-    return "misc";
+    return std::ranges::find(kStyles, category, &Style::category)->name;
 }
 
-// Up to a line break, if there is one. The row of the next portion makes it.
-QString TakePortion(QString& text)
+// At a line break, if there is one: the next portion begins a line.
+int EndOfPortion(const QString& text, int nBegin)
 {
-    int nEnd = text.size();
-    int nSkip = 0;
-    if (nEnd > kPortion) {
-        const int nBreak = text.lastIndexOf('\n', kPortion);
-        nEnd = nBreak > 0 ? nBreak : kPortion;
-        nSkip = nBreak > 0 ? 1 : 0;
-    }
-    const QString portion = text.left(nEnd);
-    text.remove(0, nEnd + nSkip);
-    return portion;
+    const int nEnd = nBegin + kPortion;
+    if (nEnd >= text.size())
+        return text.size();
+    const int nBreak = text.lastIndexOf('\n', nEnd);
+    return nBreak > nBegin ? nBreak : nEnd;
 }
 
 } // namespace
@@ -51,29 +46,33 @@ QString TakePortion(QString& text)
 ConsoleOutput::ConsoleOutput(QWidget* parent) : QTextEdit(parent)
 {
     setUndoRedoEnabled(false);
-    connect(&nextTimer, &QTimer::timeout, this, &ConsoleOutput::AddNext);
+    connect(&nextTimer, &QTimer::timeout, this, &ConsoleOutput::AddPortion);
 }
 
-void ConsoleOutput::AddMessage(int category, const QString& text, bool fHtml)
+void ConsoleOutput::AddMessage(Category category, const QString& text, bool fHtml)
 {
-    const QString style = StyleName(category);
-    QString head = "<td class=\"time\" width=\"65\">" + QTime::currentTime().toString() +
-                   "</td><td class=\"icon\" width=\"32\"><img src=\"" + style + "\"></td>";
-    QString rest = text;
-    do {
-        const QString portion = fHtml ? std::exchange(rest, {}) : GUIUtil::HtmlEscape(TakePortion(rest), true);
-        waiting.append("<table><tr>" + head + "<td class=\"message " + style + "\" valign=\"middle\">" + portion +
-                       "</td></tr></table>");
-        head = "<td width=\"65\"></td><td width=\"32\"></td>";
-    } while (!rest.isEmpty());
+    waiting.push_back({StyleName(category), text, fHtml});
     if (!nextTimer.isActive())
-        AddNext();
+        AddPortion();
 }
 
-void ConsoleOutput::AddNext()
+void ConsoleOutput::AddPortion()
 {
-    append(waiting.takeFirst());
-    if (waiting.isEmpty())
+    Message& message = waiting.front();
+    const int nBegin = message.nShown;
+    const int nEnd = message.fHtml ? message.text.size() : EndOfPortion(message.text, nBegin);
+    const QString portion = message.text.mid(nBegin, nEnd - nBegin);
+    const QString time = nBegin == 0 ? QTime::currentTime().toString() : "";
+    const QString icon = nBegin == 0 ? "<img src=\"" + message.style + "\">" : "";
+    append("<table><tr><td class=\"time\" width=\"65\">" + time + "</td><td class=\"icon\" width=\"32\">" + icon +
+           "</td><td class=\"message " + message.style + "\" valign=\"middle\">" +
+           (message.fHtml ? portion : GUIUtil::HtmlEscape(portion, true)) + "</td></tr></table>");
+
+    const bool fAtBreak = nEnd < message.text.size() && message.text[nEnd] == '\n';
+    message.nShown = nEnd + (fAtBreak ? 1 : 0);
+    if (message.nShown >= message.text.size())
+        waiting.pop_front();
+    if (waiting.empty())
         nextTimer.stop();
     else
         nextTimer.start(0);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <QString>
-#include <QStringList>
 #include <QTextEdit>
 #include <QTimer>
 
-// What the console has said, line by line: when, of which kind, and the text. Long replies come in portions, so that
-// the windows go on meanwhile.
+#include <deque>
+
+// What the console has said: when, of which kind, and the text. Long replies come in portions, so that the windows go
+// on meanwhile.
 class ConsoleOutput : public QTextEdit
 {
     Q_OBJECT
@@ -14,19 +15,27 @@ class ConsoleOutput : public QTextEdit
 public:
     enum Category
     {
-        Request = 2,
-        Reply = 3,
-        Error = 4,
+        Request,
+        Reply,
+        Error,
     };
 
     explicit ConsoleOutput(QWidget* parent);
 
-    void AddMessage(int category, const QString& text, bool fHtml = false);
+    void AddMessage(Category category, const QString& text, bool fHtml = false);
     void Clear();
 
 private:
-    void AddNext();
+    struct Message
+    {
+        QString style;
+        QString text;
+        bool fHtml;
+        int nShown = 0; // of the text
+    };
 
-    QStringList waiting; // rows in HTML
+    void AddPortion();
+
+    std::deque<Message> waiting; // the first may be shown in part
     QTimer nextTimer;
 };

@@ -174,7 +174,9 @@ void RPCConsole::SetUpConsole()
             ui->lineEdit->setFocus();
     });
     connect(executor, &RPCExecutor::reply, ui->messagesWidget,
-            [this](int category, const QString& text) { ui->messagesWidget->AddMessage(category, text); });
+            [this](ConsoleOutput::Category category, const QString& text) {
+                ui->messagesWidget->AddMessage(category, text);
+            });
     clear();
 }
 

@@ -1,7 +1,6 @@
 #include "qt/tools/rpc_executor.h"
 
 #include "qt/models/worker.h"
-#include "qt/tools/console_output.h"
 #include "qt/tools/console_words.h"
 #include "rpc/json_rpc.h"
 #include "rpc/own_commands.h"
@@ -68,7 +67,7 @@ void RPCExecutor::Run(const std::string& strLine)
     words.erase(words.begin());
     RunOwnRpcCommand(strName, ConvertRpcParamValues(strName, words),
                      [self = QPointer<RPCExecutor>(this)](const UniValue& result, const UniValue& error) {
-                         const int category = error.isNull() ? ConsoleOutput::Reply : ConsoleOutput::Error;
+                         const auto category = error.isNull() ? ConsoleOutput::Reply : ConsoleOutput::Error;
                          const QString text = error.isNull() ? FormatResult(result) : FormatError(error);
                          CallInWindows(self, [self, category, text] { Q_EMIT self->reply(category, text); });
                      });

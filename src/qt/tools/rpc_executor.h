@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qt/tools/console_output.h"
+
 #include <QObject>
 #include <QString>
 
@@ -18,8 +20,8 @@ public:
     void request(const QString& command);
 
 Q_SIGNALS:
-    // One for each request that holds a word. The category is one of ConsoleOutput.
-    void reply(int category, QString text);
+    // One for each request that holds a word.
+    void reply(ConsoleOutput::Category category, QString text);
 
 private:
     void Run(const std::string& strLine);
