@@ -25,6 +25,10 @@ function(varnex_room NAME)
   list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
 
+  # Qt's code generator does not notice by itself that a class has come in a new file.
+  file(REMOVE "${CMAKE_CURRENT_BINARY_DIR}/varnex_${NAME}_autogen/timestamp"
+    "${CMAKE_CURRENT_BINARY_DIR}/varnex_${NAME}_test_autogen/timestamp")
+
   add_library(varnex_${NAME} STATIC ${sources})
   target_link_libraries(varnex_${NAME} PUBLIC varnex_flags ${ROOM_USES} ${ROOM_LIBRARIES})
   if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang") # Tests are left out: most of them have one thread.
