@@ -88,7 +88,10 @@ class Paying(WindowsTest):
     def test_a_friend(self):
         self.fill_in("Joe", "1.5")
         fee = self.say_yes()
-        self.wallet.click("Transactions")
+        # Clicks are lost until the payment is sent.
+        self.wallet.wait_until(
+            lambda: self.wallet.ask("click", "Transactions") and self.wallet.read("transactionTable") is not None
+        )
         total = f"[-{1.5 + float(fee):.8f}]"
         self.wallet.wait_until(lambda: self.payments() == [["Sent to", "Joe", total]])
         self.friend.wait_until(lambda: self.friend.rpc.getunconfirmedbalance() == 1.5)
