@@ -57,5 +57,37 @@ class Console(WindowsTest):
         self.assertEqual(node.complaints(), [])
 
 
+class Signatures(WindowsTest):
+    def test_prove_the_address_to_others(self):
+        wallet = self.start_windows("-staking=0")
+        address = wallet.rpc.getnewaddress()
+        wallet.rpc.encryptwallet("secret")
+        wallet.wait_for_end()
+        wallet.start("-staking=0")
+
+        wallet.click("Sign message...")
+        wallet.type("addressIn_SM", address)
+        wallet.type("messageIn_SM", "I owe you")
+        wallet.press("Alt+M")
+        wallet.wait_for("AskPassphraseDialog")
+        wallet.press("Escape")
+        wallet.wait_for("statusLabel_SM", "^Wallet unlock was cancelled.$")
+        wallet.click("signMessageButton_SM")
+        wallet.type("passEdit1", "secret")
+        wallet.press("Return")
+        wallet.wait_for("statusLabel_SM", "Message signed.")
+        signature = wallet.read("signatureOut_SM")
+        self.assertTrue(wallet.rpc.verifymessage(address, signature, "I owe you"))
+        wallet.ask("close", "SignVerifyMessageDialog")
+
+        wallet.click("Verify message...")
+        wallet.type("addressIn_VM", address)
+        wallet.type("messageIn_VM", "I owe you")
+        wallet.type("signatureIn_VM", signature)
+        wallet.press("Alt+M")
+        wallet.wait_for("statusLabel_VM", "Message verified.")
+        self.assertEqual(wallet.complaints(), [])
+
+
 if __name__ == "__main__":
     unittest.main()

@@ -94,6 +94,8 @@ private:
     QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
     QAction* backupWalletAction = nullptr;
+    QAction* signMessageAction = nullptr;
+    QAction* verifyMessageAction = nullptr;
     QAction* usedSendingAddressesAction = nullptr;
     QAction* usedReceivingAddressesAction = nullptr;
     QAction* encryptWalletAction = nullptr;

@@ -159,6 +159,14 @@ void WalletView::ShowAddressBook(AddressBookPage::Tab tab)
     book->show();
 }
 
+void WalletView::ShowSignatures(void (SignVerifyMessageDialog::*showTab)())
+{
+    auto* const dialog = new SignVerifyMessageDialog(this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setModel(&walletModel);
+    (dialog->*showTab)();
+}
+
 // ---- The passphrase
 
 void WalletView::AskPassphrase(AskPassphraseDialog::Mode mode, PassphraseContext context)
