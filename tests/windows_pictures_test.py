@@ -97,6 +97,7 @@ class Pictures(WindowsTest):
             wallet.wait_until(lambda: not is_open(window))
 
         self.draw_signatures(wallet, click, take, close)
+        self.draw_multisend(wallet, click, take, close)
         self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
@@ -130,6 +131,16 @@ class Pictures(WindowsTest):
             take(name)
             close("SignVerifyMessageDialog")
             wallet.wait_until(lambda: wallet.read("SignVerifyMessageDialog") is None)
+
+    def draw_multisend(self, wallet, click, take, close):
+        for name, percent in (("Savings", 30), ("A friend, whose name is long", 5)):
+            wallet.rpc.multisend(wallet.rpc.getnewaddress(name), str(percent))
+        click("&MultiSend")
+        # The window learns of new labels a moment later.
+        wallet.wait_until(lambda: wallet.click("viewButton") or "whose name" in wallet.read("message"))
+        take("multisend")
+        close("MultiSendDialog")
+        wallet.wait_until(lambda: wallet.read("MultiSendDialog") is None)
 
     def draw_tools(self, wallet, click, take, close):
         """With a peer, and with an answer in the console."""

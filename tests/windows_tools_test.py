@@ -89,5 +89,24 @@ class Signatures(WindowsTest):
         self.assertEqual(wallet.complaints(), [])
 
 
+class MultiSend(WindowsTest):
+    def test_is_set_for_the_wallet(self):
+        wallet = self.start_windows("-staking=0")
+        address = wallet.rpc.getnewaddress()
+        wallet.click("MultiSend")
+        wallet.type("multiSendPercentEdit", "30")
+        wallet.type("multiSendAddressEdit", address)
+        wallet.click("Add")
+        wallet.wait_for("message", f"{address} - 30%")
+        wallet.click("multiSendStakeCheckBox")
+        wallet.click("Activate")
+        wallet.wait_for("message", "^MultiSend activated$")
+        switches, _, entries = wallet.rpc.multisend("print")
+        self.assertTrue(switches["MultiSendStake Activated?"])
+        self.assertFalse(switches["MultiSendMasternode Activated?"])
+        self.assertEqual(entries, {"Address 0": address, "Percent": 30})
+        self.assertEqual(wallet.complaints(), [])
+
+
 if __name__ == "__main__":
     unittest.main()

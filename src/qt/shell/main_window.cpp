@@ -163,6 +163,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                  tr("Change the passphrase used for wallet encryption"), &WalletView::changePassphrase);
     unlockWalletAction = NewOrder({}, tr("&Unlock Wallet..."), tr("Unlock wallet"), &WalletView::unlockWallet);
     lockWalletAction = NewOrder({}, tr("&Lock Wallet"), "", &WalletView::lockWallet);
+    multiSendAction = NewOrder(QIcon(":/icons/edit_black"), tr("&MultiSend"), tr("MultiSend Settings"),
+                               &WalletView::gotoMultiSendDialog);
     optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
@@ -215,7 +217,8 @@ void MertuneGUI::createMenuBar()
         file->addSeparator();
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
         file->addSeparator();
-        settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
+        settings->addActions(
+            {encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction, multiSendAction});
         settings->addSeparator();
         AddTools(*menuBar()->addMenu(tr("&Tools")));
     }

@@ -102,6 +102,7 @@ private:
     QAction* changePassphraseAction = nullptr;
     QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
+    QAction* multiSendAction = nullptr;
     QAction* optionsAction = nullptr;
     QAction* showInfoAction = nullptr;
     QAction* showConsoleAction = nullptr;

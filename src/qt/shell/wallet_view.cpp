@@ -11,6 +11,7 @@
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/transaction_view.h"
 #include "qt/tools/masternode_page.h"
+#include "qt/tools/multi_send_dialog.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
@@ -165,6 +166,13 @@ void WalletView::ShowSignatures(void (SignVerifyMessageDialog::*showTab)())
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setModel(&walletModel);
     (dialog->*showTab)();
+}
+
+void WalletView::gotoMultiSendDialog()
+{
+    auto* const dialog = new MultiSendDialog(walletModel, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->show();
 }
 
 // ---- The passphrase

@@ -37,6 +37,7 @@ public:
     void usedReceivingAddresses() { ShowAddressBook(AddressBookPage::Receiving); }
     void gotoSignMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_SM); }
     void gotoVerifyMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_VM); }
+    void gotoMultiSendDialog();
 
     // These ask for the passphrase.
     void encryptWallet();
