@@ -96,6 +96,8 @@ class Pictures(WindowsTest):
             close(window)
             wallet.wait_until(lambda: not is_open(window))
 
+        self.draw_signatures(wallet, click, take, close)
+        self.draw_multisend(wallet, click, take, close)
         self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
@@ -110,6 +112,35 @@ class Pictures(WindowsTest):
         close("QMessageBox")
         wallet.wait_for_end()
         self.assertEqual(faults, set())
+
+    def draw_signatures(self, wallet, click, take, close):
+        """One that is good, and one that is not."""
+        address = wallet.rpc.getnewaddress()
+        signature = wallet.rpc.signmessage(address, "I owe you 5 VRX.")
+        for action, name, side, button, status in (
+            ("Sign &message...", "sign", "SM", "signMessageButton_SM", "ok"),
+            ("&Verify message...", "verify", "VM", "verifyMessageButton_VM", "error"),
+        ):
+            click(action)
+            wallet.type(f"addressIn_{side}", address)
+            wallet.type(f"messageIn_{side}", "I owe you 5 VRX.")
+            if side == "VM":
+                wallet.type("signatureIn_VM", signature[:-8])
+            wallet.click(button)
+            wallet.wait_until(lambda: wallet.read(f"statusLabel_{side}", "status") == status)
+            take(name)
+            close("SignVerifyMessageDialog")
+            wallet.wait_until(lambda: wallet.read("SignVerifyMessageDialog") is None)
+
+    def draw_multisend(self, wallet, click, take, close):
+        for name, percent in (("Savings", 30), ("A friend, whose name is long", 5)):
+            wallet.rpc.multisend(wallet.rpc.getnewaddress(name), str(percent))
+        click("&MultiSend")
+        # The window learns of new labels a moment later.
+        wallet.wait_until(lambda: wallet.click("viewButton") or "whose name" in wallet.read("message"))
+        take("multisend")
+        close("MultiSendDialog")
+        wallet.wait_until(lambda: wallet.read("MultiSendDialog") is None)
 
     def draw_tools(self, wallet, click, take, close):
         """With a peer, and with an answer in the console."""

@@ -57,5 +57,56 @@ class Console(WindowsTest):
         self.assertEqual(node.complaints(), [])
 
 
+class Signatures(WindowsTest):
+    def test_prove_the_address_to_others(self):
+        wallet = self.start_windows("-staking=0")
+        address = wallet.rpc.getnewaddress()
+        wallet.rpc.encryptwallet("secret")
+        wallet.wait_for_end()
+        wallet.start("-staking=0")
+
+        wallet.click("Sign message...")
+        wallet.type("addressIn_SM", address)
+        wallet.type("messageIn_SM", "I owe you")
+        wallet.press("Alt+M")
+        wallet.wait_for("AskPassphraseDialog")
+        wallet.press("Escape")
+        wallet.wait_for("statusLabel_SM", "^Wallet unlock was cancelled.$")
+        wallet.click("signMessageButton_SM")
+        wallet.type("passEdit1", "secret")
+        wallet.press("Return")
+        wallet.wait_for("statusLabel_SM", "Message signed.")
+        signature = wallet.read("signatureOut_SM")
+        self.assertTrue(wallet.rpc.verifymessage(address, signature, "I owe you"))
+        wallet.ask("close", "SignVerifyMessageDialog")
+
+        wallet.click("Verify message...")
+        wallet.type("addressIn_VM", address)
+        wallet.type("messageIn_VM", "I owe you")
+        wallet.type("signatureIn_VM", signature)
+        wallet.press("Alt+M")
+        wallet.wait_for("statusLabel_VM", "Message verified.")
+        self.assertEqual(wallet.complaints(), [])
+
+
+class MultiSend(WindowsTest):
+    def test_is_set_for_the_wallet(self):
+        wallet = self.start_windows("-staking=0")
+        address = wallet.rpc.getnewaddress()
+        wallet.click("MultiSend")
+        wallet.type("multiSendPercentEdit", "30")
+        wallet.type("multiSendAddressEdit", address)
+        wallet.click("Add")
+        wallet.wait_for("message", f"{address} - 30%")
+        wallet.click("multiSendStakeCheckBox")
+        wallet.click("Activate")
+        wallet.wait_for("message", "^MultiSend activated$")
+        switches, _, entries = wallet.rpc.multisend("print")
+        self.assertTrue(switches["MultiSendStake Activated?"])
+        self.assertFalse(switches["MultiSendMasternode Activated?"])
+        self.assertEqual(entries, {"Address 0": address, "Percent": 30})
+        self.assertEqual(wallet.complaints(), [])
+
+
 if __name__ == "__main__":
     unittest.main()

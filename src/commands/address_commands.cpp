@@ -159,12 +159,10 @@ UniValue verifymessage(const UniValue& params, bool fHelp)
     CKeyID id;
     if (!address.ToKeyID(id))
         throw BuildRpcErrorObject(RPCErrorCode::WrongType, "Address does not refer to key");
-    bool fMalformed = false;
-    const std::vector<unsigned char> signature = DecodeBase64Text(strSignature.c_str(), &fMalformed);
-    if (fMalformed)
+    const SignedMessageResult result = VerifyMessageText(id, strSignature, strMessage);
+    if (result == SignedMessageResult::Malformed)
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Malformed base64 encoding");
-    CPubKey pubkey;
-    return pubkey.RecoverFromCompact(SignedMessageDigest(strMessage), signature) && pubkey.GetID() == id;
+    return result == SignedMessageResult::Good;
 }
 
 constexpr CRPCCommandEntry kAddressCommands[] = {

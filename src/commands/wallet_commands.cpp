@@ -3,7 +3,6 @@
 #include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "commands/wallet_params.h"
-#include "foundation/encodings.h"
 #include "rpc/json_rpc.h"
 #include "rpc/parameters.h"
 #include "script/address.h"
@@ -103,13 +102,13 @@ UniValue signmessage(const UniValue& params, bool fHelp)
     CKeyID id;
     if (!address.ToKeyID(id))
         throw BuildRpcErrorObject(RPCErrorCode::WrongType, "Address does not refer to key");
-    CKey key;
-    if (!NodeWallet().wallet.FindKey(id, key))
+    std::string strSignature;
+    const SignedMessageResult result = SignMessageText(NodeWallet().wallet, id, strMessage, strSignature);
+    if (result == SignedMessageResult::NoPrivateKey)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Private key not available");
-    std::vector<unsigned char> signature;
-    if (!key.SignRecoverable(SignedMessageDigest(strMessage), signature))
+    if (result != SignedMessageResult::Good)
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Sign failed");
-    return EncodeBase64Text(signature);
+    return strSignature;
 }
 
 constexpr CRPCCommandEntry kWalletCommands[] = {

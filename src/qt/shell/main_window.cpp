@@ -140,6 +140,12 @@ void MertuneGUI::createActions(const NetworkStyle& style)
 
     backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
                                   tr("Backup wallet to another location"), &WalletView::backupWallet);
+    signMessageAction =
+        NewOrder(QIcon(":/icons/edit_black"), tr("Sign &message..."),
+                 tr("Sign messages with your VRX addresses to prove you own them"), &WalletView::gotoSignMessageTab);
+    verifyMessageAction = NewOrder(QIcon(":/icons/transaction_black"), tr("&Verify message..."),
+                                   tr("Verify messages to ensure they were signed with specified VRX addresses"),
+                                   &WalletView::gotoVerifyMessageTab);
     const QIcon addressBook(":/icons/address-book_black");
     usedSendingAddressesAction =
         NewOrder(addressBook, tr("&Sending addresses..."), tr("Show the list of used sending addresses and labels"),
@@ -157,6 +163,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                  tr("Change the passphrase used for wallet encryption"), &WalletView::changePassphrase);
     unlockWalletAction = NewOrder({}, tr("&Unlock Wallet..."), tr("Unlock wallet"), &WalletView::unlockWallet);
     lockWalletAction = NewOrder({}, tr("&Lock Wallet"), "", &WalletView::lockWallet);
+    multiSendAction = NewOrder(QIcon(":/icons/edit_black"), tr("&MultiSend"), tr("MultiSend Settings"),
+                               &WalletView::gotoMultiSendDialog);
     optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
@@ -205,11 +213,12 @@ void MertuneGUI::createMenuBar()
     QMenu* file = menuBar()->addMenu(tr("&File"));
     QMenu* settings = menuBar()->addMenu(tr("&Settings"));
     if (walletEnabled) {
-        file->addAction(backupWalletAction);
+        file->addActions({backupWalletAction, signMessageAction, verifyMessageAction});
         file->addSeparator();
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
         file->addSeparator();
-        settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
+        settings->addActions(
+            {encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction, multiSendAction});
         settings->addSeparator();
         AddTools(*menuBar()->addMenu(tr("&Tools")));
     }
@@ -269,6 +278,8 @@ void MertuneGUI::createTrayIconMenu()
     menu->addSeparator();
     menu->addActions({sendCoinsAction, receiveCoinsAction});
     menu->addSeparator();
+    menu->addActions({signMessageAction, verifyMessageAction});
+    menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();
     AddTools(*menu);
@@ -323,8 +334,8 @@ void MertuneGUI::removeAllWallets()
 void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
-    for (QAction* action : {backupWalletAction, usedSendingAddressesAction, usedReceivingAddressesAction,
-                            encryptWalletAction, changePassphraseAction})
+    for (QAction* action : {backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
+                            usedReceivingAddressesAction, encryptWalletAction, changePassphraseAction})
         action->setEnabled(fEnabled);
 }
 

@@ -94,12 +94,15 @@ private:
     QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
     QAction* backupWalletAction = nullptr;
+    QAction* signMessageAction = nullptr;
+    QAction* verifyMessageAction = nullptr;
     QAction* usedSendingAddressesAction = nullptr;
     QAction* usedReceivingAddressesAction = nullptr;
     QAction* encryptWalletAction = nullptr;
     QAction* changePassphraseAction = nullptr;
     QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
+    QAction* multiSendAction = nullptr;
     QAction* optionsAction = nullptr;
     QAction* showInfoAction = nullptr;
     QAction* showConsoleAction = nullptr;

@@ -11,6 +11,7 @@
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/transaction_view.h"
 #include "qt/tools/masternode_page.h"
+#include "qt/tools/multi_send_dialog.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
@@ -157,6 +158,21 @@ void WalletView::ShowAddressBook(AddressBookPage::Tab tab)
     book->setAttribute(Qt::WA_DeleteOnClose);
     book->setModel(walletModel.getAddressTableModel());
     book->show();
+}
+
+void WalletView::ShowSignatures(void (SignVerifyMessageDialog::*showTab)())
+{
+    auto* const dialog = new SignVerifyMessageDialog(this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setModel(&walletModel);
+    (dialog->*showTab)();
+}
+
+void WalletView::gotoMultiSendDialog()
+{
+    auto* const dialog = new MultiSendDialog(walletModel, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->show();
 }
 
 // ---- The passphrase

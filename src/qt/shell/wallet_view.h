@@ -3,6 +3,7 @@
 #include "qt/dialogs/address_book_page.h"
 #include "qt/dialogs/ask_passphrase_dialog.h"
 #include "qt/models/wallet_model.h"
+#include "qt/tools/sign_verify_message_dialog.h"
 
 #include <QStackedWidget>
 #include <QString>
@@ -34,6 +35,9 @@ public:
     void backupWallet(); // asks for the file
     void usedSendingAddresses() { ShowAddressBook(AddressBookPage::Sending); }
     void usedReceivingAddresses() { ShowAddressBook(AddressBookPage::Receiving); }
+    void gotoSignMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_SM); }
+    void gotoVerifyMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_VM); }
+    void gotoMultiSendDialog();
 
     // These ask for the passphrase.
     void encryptWallet();
@@ -53,6 +57,7 @@ Q_SIGNALS:
 private:
     QWidget* NewTransactionsPage();
     void ShowAddressBook(AddressBookPage::Tab tab);
+    void ShowSignatures(void (SignVerifyMessageDialog::*showTab)());
     void AskPassphrase(AskPassphraseDialog::Mode mode, PassphraseContext context);
     void AnswerUnlock(PassphraseContext context);
     // Gives its notice, also for payments out.

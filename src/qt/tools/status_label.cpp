@@ -1,0 +1,11 @@
+#include "qt/tools/status_label.h"
+
+#include <QStyle>
+
+void ShowStatus(QLabel& label, const char* szStatus, const QString& text)
+{
+    label.setProperty("status", szStatus);
+    label.style()->unpolish(&label); // or the colour stays as it was
+    label.style()->polish(&label);
+    label.setText(text);
+}
