@@ -96,6 +96,7 @@ class Pictures(WindowsTest):
             close(window)
             wallet.wait_until(lambda: not is_open(window))
 
+        self.draw_bip38_tool(wallet, click, take, close)
         self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
@@ -110,6 +111,28 @@ class Pictures(WindowsTest):
         close("QMessageBox")
         wallet.wait_for_end()
         self.assertEqual(faults, set())
+
+    def draw_bip38_tool(self, wallet, click, take, close):
+        click("&BIP38 tool")
+        wallet.type("addressIn_ENC", wallet.rpc.getnewaddress())
+        wallet.type("passphraseIn_ENC", "a phrase")
+        wallet.click("encryptKeyButton_ENC")
+        wallet.wait_for("statusLabel_ENC", "0-9")
+        take("bip38-refused")
+        wallet.type("passphraseIn_ENC", "a-phrase")
+        wallet.click("encryptKeyButton_ENC")
+        encrypted = wallet.wait_for("encryptedKeyOut_ENC", "^6P")
+        take("bip38-encrypt")
+        click("BIP 38 &Decrypt")
+        wallet.type("encryptedKeyIn_DEC", encrypted)
+        wallet.type("passphraseIn_DEC", "a-phrase")
+        wallet.click("decryptKeyButton_DEC")
+        wallet.wait_for("addressOut_DEC", ".")
+        wallet.click("importAddressButton_DEC")
+        wallet.wait_for("statusLabel_DEC", ".")
+        take("bip38-decrypt")
+        close("Bip38ToolDialog")
+        wallet.wait_until(lambda: wallet.read("Bip38ToolDialog") is None)
 
     def draw_tools(self, wallet, click, take, close):
         """With a peer, and with an answer in the console."""

@@ -157,6 +157,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
                  tr("Change the passphrase used for wallet encryption"), &WalletView::changePassphrase);
     unlockWalletAction = NewOrder({}, tr("&Unlock Wallet..."), tr("Unlock wallet"), &WalletView::unlockWallet);
     lockWalletAction = NewOrder({}, tr("&Lock Wallet"), "", &WalletView::lockWallet);
+    bip38ToolAction = NewOrder(QIcon(":/icons/key"), tr("&BIP38 tool"),
+                               tr("Encrypt and decrypt private keys using a passphrase"), &WalletView::ShowBip38Tool);
     optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
@@ -210,6 +212,7 @@ void MertuneGUI::createMenuBar()
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
         file->addSeparator();
         settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction});
+        settings->addAction(bip38ToolAction);
         settings->addSeparator();
         AddTools(*menuBar()->addMenu(tr("&Tools")));
     }
@@ -324,7 +327,7 @@ void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
     for (QAction* action : {backupWalletAction, usedSendingAddressesAction, usedReceivingAddressesAction,
-                            encryptWalletAction, changePassphraseAction})
+                            encryptWalletAction, changePassphraseAction, bip38ToolAction})
         action->setEnabled(fEnabled);
 }
 

@@ -100,6 +100,7 @@ private:
     QAction* changePassphraseAction = nullptr;
     QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
+    QAction* bip38ToolAction = nullptr;
     QAction* optionsAction = nullptr;
     QAction* showInfoAction = nullptr;
     QAction* showConsoleAction = nullptr;

@@ -10,6 +10,7 @@
 #include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/transaction_view.h"
+#include "qt/tools/bip38_tool_dialog.h"
 #include "qt/tools/masternode_page.h"
 #include "wallet/wallet.h"
 
@@ -157,6 +158,13 @@ void WalletView::ShowAddressBook(AddressBookPage::Tab tab)
     book->setAttribute(Qt::WA_DeleteOnClose);
     book->setModel(walletModel.getAddressTableModel());
     book->show();
+}
+
+void WalletView::ShowBip38Tool()
+{
+    auto* const tool = new Bip38ToolDialog(walletModel, this);
+    tool->setAttribute(Qt::WA_DeleteOnClose);
+    tool->show();
 }
 
 // ---- The passphrase
