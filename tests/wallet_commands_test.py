@@ -151,7 +151,9 @@ class ADay(WalletTest):
         # One key alone, under a passphrase.
         address = new.rpc.getnewaddress()
         encrypted = new.rpc.bip38encrypt(address, "a phrase")["Encrypted Key"]
+        old.rpc.importaddress(address, "paper", False)
         self.assertEqual(old.rpc.bip38decrypt(encrypted, "a phrase")["Address"], address)
+        self.assertEqual(old.rpc.getaccount(address), "paper")
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
 

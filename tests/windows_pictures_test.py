@@ -98,6 +98,7 @@ class Pictures(WindowsTest):
 
         self.draw_signatures(wallet, click, take, close)
         self.draw_multisend(wallet, click, take, close)
+        self.draw_bip38_tool(wallet, click, take, close)
         self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
@@ -141,6 +142,28 @@ class Pictures(WindowsTest):
         take("multisend")
         close("MultiSendDialog")
         wallet.wait_until(lambda: wallet.read("MultiSendDialog") is None)
+
+    def draw_bip38_tool(self, wallet, click, take, close):
+        click("&BIP38 tool")
+        wallet.type("addressIn_ENC", wallet.rpc.getnewaddress())
+        wallet.type("passphraseIn_ENC", "a phrase")
+        wallet.click("encryptKeyButton_ENC")
+        wallet.wait_for("statusLabel_ENC", "0-9")
+        take("bip38-refused")
+        wallet.type("passphraseIn_ENC", "a-phrase")
+        wallet.click("encryptKeyButton_ENC")
+        encrypted = wallet.wait_for("encryptedKeyOut_ENC", "^6P")
+        take("bip38-encrypt")
+        click("BIP 38 &Decrypt")
+        wallet.type("encryptedKeyIn_DEC", encrypted)
+        wallet.type("passphraseIn_DEC", "a-phrase")
+        wallet.click("decryptKeyButton_DEC")
+        wallet.wait_for("addressOut_DEC", ".")
+        wallet.click("importAddressButton_DEC")
+        wallet.wait_for("statusLabel_DEC", ".")
+        take("bip38-decrypt")
+        close("Bip38ToolDialog")
+        wallet.wait_until(lambda: wallet.read("Bip38ToolDialog") is None)
 
     def draw_tools(self, wallet, click, take, close):
         """With a peer, and with an answer in the console."""

@@ -108,5 +108,32 @@ class MultiSend(WindowsTest):
         self.assertEqual(wallet.complaints(), [])
 
 
+class Bip38Tool(WindowsTest):
+    def test_carries_a_key_with_its_money_to_another_wallet(self):
+        old = self.start_windows("-staking=0")
+        old.mine_chain(60, int(time.time()))
+        reward = old.rpc.listtransactions("*", 1)[0]
+        old.click("BIP38 tool")
+        old.type("addressIn_ENC", reward["address"])
+        old.type("passphraseIn_ENC", "a-phrase")
+        old.click("encryptKeyButton_ENC")
+        encrypted = old.wait_for("encryptedKeyOut_ENC", "^6P")
+
+        new = self.start_windows("-staking=0", f"-connect=127.0.0.1:{old.port}")
+        new.wait_until(lambda: new.rpc.getblockcount() == 60)
+        new.click("BIP38 tool")
+        new.click("BIP 38 Decrypt")
+        new.type("encryptedKeyIn_DEC", encrypted)
+        new.type("passphraseIn_DEC", "a-phrase")
+        new.click("decryptKeyButton_DEC")
+        new.wait_for("addressOut_DEC", reward["address"])
+        new.click("importAddressButton_DEC")
+        new.wait_for("statusLabel_DEC", "^Successfully")
+        self.assertEqual([found["txid"] for found in new.rpc.listtransactions()], [reward["txid"]])
+        new.press("Escape")
+        new.wait_until(lambda: len(new.read("listTransactions") or []) == 1)
+        self.assertEqual(old.complaints() + new.complaints(), [])
+
+
 if __name__ == "__main__":
     unittest.main()

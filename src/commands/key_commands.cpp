@@ -208,18 +208,12 @@ UniValue bip38decrypt(const UniValue& params, bool fHelp)
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     NodeWallet().RequireUnlocked();
-    const CKeyID id = key.DerivePubKey().GetID();
-    if (wallet.ContainsKey(id))
+    if (!ImportKeyWithCoins(wallet, key))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Key already held by wallet");
-    ExpectRescan(wallet);
-    ImportKey(wallet, key);
-    wallet.InvalidateAllTxCaches();
-    SetLabel(wallet, id, "");
-    Rescan(wallet, wallet.chain.chainActive.Genesis());
 
     UniValue object(UniValue::VOBJ);
     object.pushKV("privatekey", HexEncode(key));
-    object.pushKV("Address", CEncodedAddress(id).ToBase58());
+    object.pushKV("Address", CEncodedAddress(key.DerivePubKey().GetID()).ToBase58());
     return object;
 }
 

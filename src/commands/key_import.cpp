@@ -1,7 +1,9 @@
 #include "commands/key_import.h"
 
+#include "commands/wallet_params.h"
 #include "foundation/assertion.h"
 #include "rpc/json_rpc.h"
+#include "validation/chain_state.h"
 #include "wallet/wallet.h"
 
 #include <algorithm>
@@ -28,4 +30,19 @@ void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
     wallet.NoteKeyTime(pubkey.GetID(), CKeyCreationInfo(std::max<int64_t>(1, nCreateTime)));
     if (!wallet.AddKeyWithPubKey(key, pubkey))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding key to wallet");
+}
+
+bool ImportKeyWithCoins(CWallet& wallet, const CKey& key)
+{
+    cs_main.AssertHeld();
+    const CKeyID id = key.DerivePubKey().GetID();
+    if (wallet.ContainsKey(id))
+        return false;
+    ExpectRescan(wallet);
+    ImportKey(wallet, key);
+    wallet.InvalidateAllTxCaches();
+    if (!wallet.mapAddressBook.contains(id))
+        SetLabel(wallet, id, "");
+    Rescan(wallet, wallet.chain.chainActive.Genesis());
+    return true;
 }

@@ -47,7 +47,7 @@ public:
 
     // Looking up. Everything is a copy.
     size_t size() const;
-    std::vector<CMasternode> ListMasternodes() const; // by outpoint
+    std::vector<CMasternode> ListMasternodes() const;            // by outpoint
     std::vector<std::pair<COutPoint, CPubKey>> ListKeys() const; // of all masternodes, by outpoint
     std::optional<CMasternode> FindByVin(const COutPoint& out) const;
     std::optional<CMasternode> FindByPubKey(const CPubKey& pubKeyMasternode) const; // alive

@@ -2,6 +2,7 @@
 
 #include "foundation/secure_memory.h"
 #include "foundation/shutdown.h"
+#include "qt/kit/secret_fields.h"
 #include "qt/models/wallet_model.h"
 #include "ui_ask_passphrase_dialog.h"
 
@@ -10,29 +11,10 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include <algorithm>
 #include <initializer_list>
 #include <optional>
 
-namespace {
-
-SecureString PassphraseOf(const QLineEdit& field)
-{
-    QByteArray utf8 = field.text().toUtf8();
-    const size_t nSize = static_cast<size_t>(utf8.size());
-    SecureString strPassphrase(std::string_view(utf8.constData(), nSize));
-    CleanseMemory(utf8.data(), nSize);
-    return strPassphrase;
-}
-
-// Where it lies: a new text in the field would leave the old one in memory.
-void Wipe(const QLineEdit& field)
-{
-    const QString text = field.text();
-    std::fill_n(const_cast<QChar*>(text.constData()), text.size(), QChar(' '));
-}
-
-} // namespace
+using GUIUtil::ReadSecret;
 
 AskPassphraseDialog::AskPassphraseDialog(Mode modeIn, QWidget* parent, WalletModel& modelIn, PassphraseContext context)
     : QDialog(parent, Qt::WindowSystemMenuHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
@@ -43,8 +25,7 @@ AskPassphraseDialog::AskPassphraseDialog(Mode modeIn, QWidget* parent, WalletMod
     ui->setupUi(this);
     SetUpMode();
     ui->stakingCheckBox->setVisible(mode == UnlockForStaking && context != PassphraseContext::SendCoins);
-    ui->stakingCheckBox->setChecked(context == PassphraseContext::UnlockFromMenu ||
-                                    context == PassphraseContext::Bip38Tool);
+    ui->stakingCheckBox->setChecked(context == PassphraseContext::UnlockFromMenu);
     for (QLineEdit* field : {ui->passEdit1, ui->passEdit2, ui->passEdit3}) {
         field->installEventFilter(this);
         connect(field, &QLineEdit::textChanged, this, &AskPassphraseDialog::textChanged);
@@ -54,8 +35,8 @@ AskPassphraseDialog::AskPassphraseDialog(Mode modeIn, QWidget* parent, WalletMod
 
 AskPassphraseDialog::~AskPassphraseDialog()
 {
-    for (const QLineEdit* field : {ui->passEdit1, ui->passEdit2, ui->passEdit3})
-        Wipe(*field);
+    for (QLineEdit* field : {ui->passEdit1, ui->passEdit2, ui->passEdit3})
+        GUIUtil::WipeSecret(*field);
 }
 
 void AskPassphraseDialog::SetUpMode()
@@ -124,8 +105,8 @@ bool AskPassphraseDialog::EncryptWallet()
         reject();
         return false;
     }
-    const SecureString strPassphrase = PassphraseOf(*ui->passEdit2);
-    if (!(strPassphrase == PassphraseOf(*ui->passEdit3)))
+    const SecureString strPassphrase = ReadSecret(*ui->passEdit2);
+    if (!(strPassphrase == ReadSecret(*ui->passEdit3)))
         return RefuseDifferent();
 
     const std::optional<QStringList> warnings = model.setWalletEncrypted(strPassphrase);
@@ -146,16 +127,16 @@ bool AskPassphraseDialog::EncryptWallet()
 
 bool AskPassphraseDialog::UnlockWallet()
 {
-    return model.unlockWallet(PassphraseOf(*ui->passEdit1), ui->stakingCheckBox->isChecked()) ||
+    return model.unlockWallet(ReadSecret(*ui->passEdit1), ui->stakingCheckBox->isChecked()) ||
            Refuse(tr("Wallet unlock failed"), tr("The passphrase entered for the wallet decryption was incorrect."));
 }
 
 bool AskPassphraseDialog::ChangeThePassphrase()
 {
-    const SecureString strNew = PassphraseOf(*ui->passEdit2);
-    if (!(strNew == PassphraseOf(*ui->passEdit3)))
+    const SecureString strNew = ReadSecret(*ui->passEdit2);
+    if (!(strNew == ReadSecret(*ui->passEdit3)))
         return RefuseDifferent();
-    if (!model.changePassphrase(PassphraseOf(*ui->passEdit1), strNew))
+    if (!model.changePassphrase(ReadSecret(*ui->passEdit1), strNew))
         return Refuse(tr("Wallet encryption failed"),
                       tr("The passphrase entered for the wallet decryption was incorrect."));
     QMessageBox::information(this, tr("Wallet encrypted"), tr("Wallet passphrase was successfully changed."));

@@ -93,6 +93,7 @@ TEST_F(Passphrase, UnlocksForWhatWasAsked)
     } cases[] = {
         {AskPassphraseDialog::UnlockForStaking, PassphraseContext::UnlockFromMenu, true, UnlockedForStakingOnly},
         {AskPassphraseDialog::UnlockForStaking, PassphraseContext::UnlockFull, true, Unlocked},
+        {AskPassphraseDialog::UnlockForStaking, PassphraseContext::Bip38Tool, true, Unlocked},
         {AskPassphraseDialog::UnlockForStaking, PassphraseContext::SendCoins, false, Unlocked},
         {AskPassphraseDialog::Unlock, PassphraseContext::ToggleLock, false, Unlocked},
     };

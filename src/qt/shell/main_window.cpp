@@ -94,12 +94,12 @@ QAction* MertuneGUI::NewOrder(const QIcon& icon, const QString& text, const QStr
     return NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); });
 }
 
-QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*show)())
+QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*showTab)())
 {
-    return NewAction(icon, text, tip, [this, show] {
+    return NewAction(icon, text, tip, [this, showTab] {
         if (!walletEnabled)
             showNormalIfMinimized(); // it is a part of this window
-        (rpcConsole->*show)();
+        (rpcConsole->*showTab)();
     });
 }
 
@@ -165,6 +165,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
     lockWalletAction = NewOrder({}, tr("&Lock Wallet"), "", &WalletView::lockWallet);
     multiSendAction = NewOrder(QIcon(":/icons/edit_black"), tr("&MultiSend"), tr("MultiSend Settings"),
                                &WalletView::gotoMultiSendDialog);
+    bip38ToolAction = NewOrder(QIcon(":/icons/key"), tr("&BIP38 tool"),
+                               tr("Encrypt and decrypt private keys using a passphrase"), &WalletView::ShowBip38Tool);
     optionsAction = NewAction(QIcon(":/icons/options"), tr("&Options..."),
                               tr("Modify configuration options for Varnex"), &MertuneGUI::optionsClicked);
     optionsAction->setMenuRole(QAction::PreferencesRole);
@@ -217,8 +219,8 @@ void MertuneGUI::createMenuBar()
         file->addSeparator();
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
         file->addSeparator();
-        settings->addActions(
-            {encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction, multiSendAction});
+        settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction,
+                              multiSendAction, bip38ToolAction});
         settings->addSeparator();
         AddTools(*menuBar()->addMenu(tr("&Tools")));
     }
@@ -335,7 +337,7 @@ void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
     for (QAction* action : {backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
-                            usedReceivingAddressesAction, encryptWalletAction, changePassphraseAction})
+                            usedReceivingAddressesAction, encryptWalletAction, changePassphraseAction, bip38ToolAction})
         action->setEnabled(fEnabled);
 }
 

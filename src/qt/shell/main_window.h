@@ -103,6 +103,7 @@ private:
     QAction* unlockWalletAction = nullptr;
     QAction* lockWalletAction = nullptr;
     QAction* multiSendAction = nullptr;
+    QAction* bip38ToolAction = nullptr;
     QAction* optionsAction = nullptr;
     QAction* showInfoAction = nullptr;
     QAction* showConsoleAction = nullptr;

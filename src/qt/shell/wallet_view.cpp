@@ -10,6 +10,7 @@
 #include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
 #include "qt/pages/transaction_view.h"
+#include "qt/tools/bip38_tool_dialog.h"
 #include "qt/tools/masternode_page.h"
 #include "qt/tools/multi_send_dialog.h"
 #include "wallet/wallet.h"
@@ -173,6 +174,13 @@ void WalletView::gotoMultiSendDialog()
     auto* const dialog = new MultiSendDialog(walletModel, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->show();
+}
+
+void WalletView::ShowBip38Tool()
+{
+    auto* const tool = new Bip38ToolDialog(walletModel, this);
+    tool->setAttribute(Qt::WA_DeleteOnClose);
+    tool->show();
 }
 
 // ---- The passphrase

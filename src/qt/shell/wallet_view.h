@@ -44,6 +44,7 @@ public:
     void changePassphrase();
     void unlockWallet() { AnswerUnlock(PassphraseContext::UnlockFromMenu); }
     void lockWallet() { walletModel.lockWallet(); }
+    void ShowBip38Tool();
     void toggleLockWallet();
     void updateEncryptionStatus() { Q_EMIT encryptionStatusChanged(walletModel.getEncryptionStatus()); }
 

@@ -211,6 +211,161 @@
     </message>
 </context>
 <context>
+    <name>Bip38ToolDialog</name>
+    <message>
+        <source>BIP 38 Tool</source>
+        <translation>BIP-38-Werkzeug</translation>
+    </message>
+    <message>
+        <source>&amp;BIP 38 Encrypt</source>
+        <translation>&amp;BIP 38 verschlüsseln</translation>
+    </message>
+    <message>
+        <source>Enter a VRX Address that you would like to encrypt using BIP 38. Enter a passphrase in the middle box. Press encrypt to compute the encrypted private key.</source>
+        <translation>Geben Sie die VRX-Adresse ein, deren Schlüssel Sie nach BIP 38 verschlüsseln möchten, und im mittleren Feld eine Passphrase. Die Schaltfläche darunter berechnet dann den verschlüsselten privaten Schlüssel.</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Adresse:</translation>
+    </message>
+    <message>
+        <source>The VRX address to encrypt</source>
+        <translation>Die VRX-Adresse, deren Schlüssel verschlüsselt wird</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Eine Adresse aus dem Adressbuch wählen</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Adresse aus der Zwischenablage einfügen</translation>
+    </message>
+    <message>
+        <source>Passphrase: </source>
+        <translation>Passphrase: </translation>
+    </message>
+    <message>
+        <source>Encrypted Key:</source>
+        <translation>Verschlüsselt:</translation>
+    </message>
+    <message>
+        <source>Encrypt the private key for this VRX address</source>
+        <translation>Den privaten Schlüssel dieser VRX-Adresse verschlüsseln</translation>
+    </message>
+    <message>
+        <source>Encrypt &amp;Key</source>
+        <translation>&amp;Verschlüsseln</translation>
+    </message>
+    <message>
+        <source>Reset all fields</source>
+        <translation>Alle Felder leeren</translation>
+    </message>
+    <message>
+        <source>C&amp;lear All</source>
+        <translation>Alles &amp;leeren</translation>
+    </message>
+    <message>
+        <source>BIP 38 &amp;Decrypt</source>
+        <translation>BIP 38 &amp;entschlüsseln</translation>
+    </message>
+    <message>
+        <source>Enter the BIP 38 encrypted private key. Enter the passphrase in the middle box. Click Decrypt Key to compute the private key. After the key is decrypted, clicking &apos;Import Address&apos; will add this private key to the wallet.</source>
+        <translation>Geben Sie den nach BIP 38 verschlüsselten privaten Schlüssel ein und im mittleren Feld die Passphrase. „Entschlüsseln“ berechnet den privaten Schlüssel. „Adresse importieren“ nimmt ihn dann in die Wallet auf.</translation>
+    </message>
+    <message>
+        <source>The encrypted private key</source>
+        <translation>Der verschlüsselte private Schlüssel</translation>
+    </message>
+    <message>
+        <source>Decrypt the entered key using the passphrase</source>
+        <translation>Den eingegebenen Schlüssel mit der Passphrase entschlüsseln</translation>
+    </message>
+    <message>
+        <source>Decrypt &amp;Key</source>
+        <translation>E&amp;ntschlüsseln</translation>
+    </message>
+    <message>
+        <source>Decrypted Key:</source>
+        <translation>Entschlüsselt:</translation>
+    </message>
+    <message>
+        <source>Import Address</source>
+        <translation>Adresse importieren</translation>
+    </message>
+    <message>
+        <source>Click &quot;Decrypt Key&quot; to compute key</source>
+        <translation>„Entschlüsseln“ berechnet den Schlüssel</translation>
+    </message>
+    <message>
+        <source>The entered passphrase is invalid. </source>
+        <translation>Die Passphrase ist ungültig. </translation>
+    </message>
+    <message>
+        <source>%1 is not valid</source>
+        <translation>%1 ist nicht erlaubt</translation>
+    </message>
+    <message>
+        <source>Allowed: 0-9,a-z,A-Z,</source>
+        <translation>Erlaubt: 0-9,a-z,A-Z,</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>Die Adresse ist ungültig.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Bitte prüfen Sie die Adresse und versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Zu dieser Adresse gehört kein Schlüssel.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>Die Wallet wurde nicht entsperrt.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>Der private Schlüssel dieser Adresse ist nicht vorhanden.</translation>
+    </message>
+    <message>
+        <source>Failed to decrypt.</source>
+        <translation>Der Schlüssel konnte nicht entschlüsselt werden.</translation>
+    </message>
+    <message>
+        <source>Please check the key and passphrase and try again.</source>
+        <translation>Bitte prüfen Sie Schlüssel und Passphrase und versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>Data Not Valid.</source>
+        <translation>Die Angaben sind ungültig.</translation>
+    </message>
+    <message>
+        <source>Please try again.</source>
+        <translation>Bitte versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>Please wait while key is imported</source>
+        <translation>Bitte warten Sie, während der Schlüssel importiert wird</translation>
+    </message>
+    <message>
+        <source>Successfully Added Private Key To Wallet</source>
+        <translation>Der private Schlüssel ist jetzt in der Wallet</translation>
+    </message>
+    <message>
+        <source>Key Already Held By Wallet</source>
+        <translation>Die Wallet hat diesen Schlüssel schon</translation>
+    </message>
+    <message>
+        <source>Error Adding Key To Wallet</source>
+        <translation>Der Schlüssel konnte nicht in die Wallet aufgenommen werden</translation>
+    </message>
+    <message>
+        <source>The key is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>Der Schlüssel ist in der Wallet, aber einige seiner Transaktionen können fehlen. Der nächste Start sucht sie noch einmal.</translation>
+    </message>
+</context>
+<context>
     <name>BlockExplorer</name>
     <message>
         <source>Blockchain Explorer</source>
@@ -1160,6 +1315,217 @@
     <message>
         <source>Block explorer window</source>
         <translation>Fenster des Block-Explorers</translation>
+    </message>
+    <message>
+        <source>Sign &amp;message...</source>
+        <translation>&amp;Nachricht signieren …</translation>
+    </message>
+    <message>
+        <source>Sign messages with your VRX addresses to prove you own them</source>
+        <translation>Nachrichten mit Ihren VRX-Adressen signieren, um zu beweisen, dass sie Ihnen gehören</translation>
+    </message>
+    <message>
+        <source>&amp;Verify message...</source>
+        <translation>Nachricht &amp;prüfen …</translation>
+    </message>
+    <message>
+        <source>Verify messages to ensure they were signed with specified VRX addresses</source>
+        <translation>Prüfen, ob Nachrichten mit bestimmten VRX-Adressen signiert wurden</translation>
+    </message>
+    <message>
+        <source>&amp;MultiSend</source>
+        <translation>&amp;MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend Settings</source>
+        <translation>Einstellungen von MultiSend</translation>
+    </message>
+    <message>
+        <source>&amp;BIP38 tool</source>
+        <translation>&amp;BIP38-Werkzeug</translation>
+    </message>
+    <message>
+        <source>Encrypt and decrypt private keys using a passphrase</source>
+        <translation>Private Schlüssel mit einer Passphrase ver- und entschlüsseln</translation>
+    </message>
+</context>
+<context>
+    <name>MultiSendDialog</name>
+    <message>
+        <source>MultiSend</source>
+        <translation>MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend allows you to automatically send up to 100% of your stake or masternode reward to a list of other VRX addresses after it matures.
+To Add: enter percentage to give and VRX address to add to the MultiSend vector.
+To Delete: Enter address to delete and press delete.
+MultiSend will not be activated unless you have clicked Activate</source>
+        <translation>MultiSend verteilt bis zu 100 % Ihrer Belohnungen aus Staking oder Masternodes an andere VRX-Adressen, sobald sie reif sind.
+Hinzufügen: Geben Sie den Anteil in Prozent und die VRX-Adresse ein.
+Löschen: Geben Sie die Adresse ein, und klicken Sie auf „Löschen“.
+MultiSend arbeitet erst, wenn Sie auf „Einschalten“ geklickt haben</translation>
+    </message>
+    <message>
+        <source>Send For Stakes</source>
+        <translation>Belohnungen aus Staking verteilen</translation>
+    </message>
+    <message>
+        <source>Send For Masternode Rewards</source>
+        <translation>Belohnungen von Masternodes verteilen</translation>
+    </message>
+    <message>
+        <source>Percentage of stake to send</source>
+        <translation>Der Anteil der Belohnung, der gesendet wird</translation>
+    </message>
+    <message>
+        <source>Percentage:</source>
+        <translation>Prozent:</translation>
+    </message>
+    <message>
+        <source>Enter whole numbers 1 - 100</source>
+        <translation>Geben Sie ganze Zahlen von 1 bis 100 ein</translation>
+    </message>
+    <message>
+        <source>Enter % to Give (1-100)</source>
+        <translation>Anteil in % (1–100)</translation>
+    </message>
+    <message>
+        <source>Address to send portion of stake to</source>
+        <translation>Die Adresse, die diesen Anteil bekommt</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Adresse:</translation>
+    </message>
+    <message>
+        <source>Enter Address to Send to</source>
+        <translation>Adresse des Empfängers</translation>
+    </message>
+    <message>
+        <source>Choose an address from the address book</source>
+        <translation>Eine Adresse aus dem Adressbuch wählen</translation>
+    </message>
+    <message>
+        <source>Label:</source>
+        <translation>Bezeichnung:</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Geben Sie der Adresse eine Bezeichnung, dann kommt sie ins Adressbuch</translation>
+    </message>
+    <message>
+        <source>View MultiSend Vector</source>
+        <translation>Die Liste von MultiSend zeigen</translation>
+    </message>
+    <message>
+        <source>View MultiSend</source>
+        <translation>MultiSend anzeigen</translation>
+    </message>
+    <message>
+        <source>Add to MultiSend Vector</source>
+        <translation>In die Liste von MultiSend aufnehmen</translation>
+    </message>
+    <message>
+        <source>Add</source>
+        <translation>Hinzufügen</translation>
+    </message>
+    <message>
+        <source>Delete Address From MultiSend Vector</source>
+        <translation>Die Adresse aus der Liste von MultiSend löschen</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Löschen</translation>
+    </message>
+    <message>
+        <source>Activate MultiSend</source>
+        <translation>MultiSend einschalten</translation>
+    </message>
+    <message>
+        <source>Activate</source>
+        <translation>Einschalten</translation>
+    </message>
+    <message>
+        <source>Deactivate MultiSend</source>
+        <translation>MultiSend ausschalten</translation>
+    </message>
+    <message>
+        <source>Deactivate</source>
+        <translation>Ausschalten</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes and Masternode Rewards</source>
+        <translation>MultiSend ist an, für Staking und Masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes</source>
+        <translation>MultiSend ist an, für Staking</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Masternode Rewards</source>
+        <translation>MultiSend ist an, für Masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Not Active</source>
+        <translation>MultiSend ist aus</translation>
+    </message>
+    <message>
+        <source>The entered address: %1 is invalid.
+Please check the address and try again.</source>
+        <translation>Die Adresse %1 ist ungültig.
+Bitte prüfen Sie die Adresse, und versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>MultiSend Vector</source>
+        <translation>Liste von MultiSend</translation>
+    </message>
+    <message>
+        <source>Please Enter 1 - 100 for percent.</source>
+        <translation>Bitte geben Sie 1 bis 100 Prozent ein.</translation>
+    </message>
+    <message>
+        <source>The total amount of your MultiSend vector is over 100% of your stake reward</source>
+        <translation>Zusammen wären das über 100 % Ihrer Belohnung</translation>
+    </message>
+    <message>
+        <source>Failed to save the MultiSend vector to the database. Nothing has changed.</source>
+        <translation>Die Liste von MultiSend konnte nicht gespeichert werden. Nichts hat sich geändert.</translation>
+    </message>
+    <message>
+        <source>Removed %1</source>
+        <translation>%1 ist gelöscht</translation>
+    </message>
+    <message>
+        <source>Could not locate address</source>
+        <translation>Die Adresse steht nicht in der Liste</translation>
+    </message>
+    <message>
+        <source>Unable to activate MultiSend, check MultiSend vector</source>
+        <translation>MultiSend kann nicht eingeschaltet werden: Die Liste ist leer</translation>
+    </message>
+    <message>
+        <source>Need to select to send on stake and/or masternode rewards</source>
+        <translation>Wählen Sie, welche Belohnungen verteilt werden</translation>
+    </message>
+    <message>
+        <source>First Address Not Valid</source>
+        <translation>Die erste Adresse ist ungültig</translation>
+    </message>
+    <message>
+        <source>MultiSend activated</source>
+        <translation>MultiSend ist eingeschaltet</translation>
+    </message>
+    <message>
+        <source>MultiSend activated but writing settings to DB failed</source>
+        <translation>MultiSend ist eingeschaltet, aber die Einstellung konnte nicht gespeichert werden</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated</source>
+        <translation>MultiSend ist ausgeschaltet</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated but writing settings to DB failed</source>
+        <translation>MultiSend ist ausgeschaltet, aber die Einstellung konnte nicht gespeichert werden</translation>
     </message>
 </context>
 <context>
@@ -2527,6 +2893,137 @@
     <message>
         <source>Do not shut down the computer until this window disappears.</source>
         <translation>Schalten Sie den Rechner nicht aus, bevor dieses Fenster verschwindet.</translation>
+    </message>
+</context>
+<context>
+    <name>SignVerifyMessageDialog</name>
+    <message>
+        <source>Signatures - Sign / Verify a Message</source>
+        <translation>Signaturen – Nachrichten signieren und prüfen</translation>
+    </message>
+    <message>
+        <source>&amp;Sign Message</source>
+        <translation>&amp;Signieren</translation>
+    </message>
+    <message>
+        <source>You can sign messages with your addresses to prove you own them. Be careful not to sign anything vague, as phishing attacks may try to trick you into signing your identity over to them. Only sign fully-detailed statements you agree to.</source>
+        <translation>Mit Ihren Adressen können Sie Nachrichten signieren und so beweisen, dass sie Ihnen gehören. Signieren Sie nichts Ungenaues: Betrüger könnten sich damit für Sie ausgeben. Signieren Sie nur ausführliche Aussagen, denen Sie zustimmen.</translation>
+    </message>
+    <message>
+        <source>The VRX address to sign the message with</source>
+        <translation>Die VRX-Adresse, mit der die Nachricht signiert wird</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Eine Adresse aus dem Adressbuch wählen</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Adresse aus der Zwischenablage einfügen</translation>
+    </message>
+    <message>
+        <source>Enter the message you want to sign here</source>
+        <translation>Geben Sie hier die Nachricht ein, die Sie signieren wollen</translation>
+    </message>
+    <message>
+        <source>Signature</source>
+        <translation>Signatur</translation>
+    </message>
+    <message>
+        <source>Click &quot;Sign Message&quot; to generate signature</source>
+        <translation>Mit „Nachricht signieren“ entsteht hier die Signatur</translation>
+    </message>
+    <message>
+        <source>Copy the current signature to the system clipboard</source>
+        <translation>Die Signatur in die Zwischenablage kopieren</translation>
+    </message>
+    <message>
+        <source>Sign the message to prove you own this VRX address</source>
+        <translation>Die Nachricht signieren, um zu beweisen, dass diese VRX-Adresse Ihnen gehört</translation>
+    </message>
+    <message>
+        <source>Sign &amp;Message</source>
+        <translation>&amp;Nachricht signieren</translation>
+    </message>
+    <message>
+        <source>Reset all sign message fields</source>
+        <translation>Alle Felder dieser Seite leeren</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>A&amp;lles leeren</translation>
+    </message>
+    <message>
+        <source>&amp;Verify Message</source>
+        <translation>Prü&amp;fen</translation>
+    </message>
+    <message>
+        <source>Enter the signing address, message (ensure you copy line breaks, spaces, tabs, etc. exactly) and signature below to verify the message. Be careful not to read more into the signature than what is in the signed message itself, to avoid being tricked by a man-in-the-middle attack.</source>
+        <translation>Geben Sie hier die Adresse, die Nachricht (mit allen Zeilenumbrüchen, Leerzeichen und Tabulatoren) und die Signatur ein, um die Nachricht zu prüfen. Die Signatur beweist nur, was in der Nachricht selbst steht: Lesen Sie nicht mehr hinein, sonst kann Sie ein Dritter täuschen, der Nachrichten weiterreicht.</translation>
+    </message>
+    <message>
+        <source>The VRX address the message was signed with</source>
+        <translation>Die VRX-Adresse, mit der die Nachricht signiert wurde</translation>
+    </message>
+    <message>
+        <source>Verify the message to ensure it was signed with the specified VRX address</source>
+        <translation>Prüfen, ob die Nachricht mit dieser VRX-Adresse signiert wurde</translation>
+    </message>
+    <message>
+        <source>Verify &amp;Message</source>
+        <translation>&amp;Nachricht prüfen</translation>
+    </message>
+    <message>
+        <source>Reset all verify message fields</source>
+        <translation>Alle Felder dieser Seite leeren</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Zu dieser Adresse gehört kein Schlüssel.</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>Die Adresse ist ungültig.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Bitte prüfen Sie die Adresse und versuchen Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>Die Wallet wurde nicht entsperrt.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>Der private Schlüssel dieser Adresse ist nicht vorhanden.</translation>
+    </message>
+    <message>
+        <source>Message signing failed.</source>
+        <translation>Die Nachricht konnte nicht signiert werden.</translation>
+    </message>
+    <message>
+        <source>Message signed.</source>
+        <translation>Die Nachricht ist signiert.</translation>
+    </message>
+    <message>
+        <source>The signature could not be decoded.</source>
+        <translation>Die Signatur ist unlesbar.</translation>
+    </message>
+    <message>
+        <source>The signature did not match the message digest.</source>
+        <translation>Die Signatur passt nicht zur Nachricht.</translation>
+    </message>
+    <message>
+        <source>Message verified.</source>
+        <translation>Die Signatur ist gültig.</translation>
+    </message>
+    <message>
+        <source>Message verification failed.</source>
+        <translation>Die Signatur ist ungültig.</translation>
+    </message>
+    <message>
+        <source>Please check the signature and try again.</source>
+        <translation>Bitte prüfen Sie die Signatur, und versuchen Sie es noch einmal.</translation>
     </message>
 </context>
 <context>

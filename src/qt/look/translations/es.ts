@@ -211,6 +211,161 @@
     </message>
 </context>
 <context>
+    <name>Bip38ToolDialog</name>
+    <message>
+        <source>BIP 38 Tool</source>
+        <translation>Herramienta BIP 38</translation>
+    </message>
+    <message>
+        <source>&amp;BIP 38 Encrypt</source>
+        <translation>Cifrar con &amp;BIP 38</translation>
+    </message>
+    <message>
+        <source>Enter a VRX Address that you would like to encrypt using BIP 38. Enter a passphrase in the middle box. Press encrypt to compute the encrypted private key.</source>
+        <translation>Escriba la dirección VRX cuya clave quiere cifrar según BIP 38 y, en el campo central, una frase de contraseña. El botón de abajo calcula entonces la clave privada cifrada.</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Dirección:</translation>
+    </message>
+    <message>
+        <source>The VRX address to encrypt</source>
+        <translation>La dirección VRX cuya clave se va a cifrar</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Elegir una dirección ya usada</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Pegar la dirección del portapapeles</translation>
+    </message>
+    <message>
+        <source>Passphrase: </source>
+        <translation>Contraseña: </translation>
+    </message>
+    <message>
+        <source>Encrypted Key:</source>
+        <translation>Clave cifrada:</translation>
+    </message>
+    <message>
+        <source>Encrypt the private key for this VRX address</source>
+        <translation>Cifrar la clave privada de esta dirección VRX</translation>
+    </message>
+    <message>
+        <source>Encrypt &amp;Key</source>
+        <translation>&amp;Cifrar la clave</translation>
+    </message>
+    <message>
+        <source>Reset all fields</source>
+        <translation>Vaciar todos los campos</translation>
+    </message>
+    <message>
+        <source>C&amp;lear All</source>
+        <translation>Vaciar &amp;todo</translation>
+    </message>
+    <message>
+        <source>BIP 38 &amp;Decrypt</source>
+        <translation>&amp;Descifrar BIP 38</translation>
+    </message>
+    <message>
+        <source>Enter the BIP 38 encrypted private key. Enter the passphrase in the middle box. Click Decrypt Key to compute the private key. After the key is decrypted, clicking &apos;Import Address&apos; will add this private key to the wallet.</source>
+        <translation>Escriba la clave privada cifrada según BIP 38 y, en el campo central, la frase de contraseña. «Descifrar la clave» calcula la clave privada. «Importar dirección» la añade después al monedero.</translation>
+    </message>
+    <message>
+        <source>The encrypted private key</source>
+        <translation>La clave privada cifrada</translation>
+    </message>
+    <message>
+        <source>Decrypt the entered key using the passphrase</source>
+        <translation>Descifrar la clave escrita con la frase de contraseña</translation>
+    </message>
+    <message>
+        <source>Decrypt &amp;Key</source>
+        <translation>Descifrar la c&amp;lave</translation>
+    </message>
+    <message>
+        <source>Decrypted Key:</source>
+        <translation>Clave descifrada:</translation>
+    </message>
+    <message>
+        <source>Import Address</source>
+        <translation>Importar dirección</translation>
+    </message>
+    <message>
+        <source>Click &quot;Decrypt Key&quot; to compute key</source>
+        <translation>«Descifrar la clave» calcula la clave</translation>
+    </message>
+    <message>
+        <source>The entered passphrase is invalid. </source>
+        <translation>La frase de contraseña no es válida. </translation>
+    </message>
+    <message>
+        <source>%1 is not valid</source>
+        <translation>%1 no está permitido</translation>
+    </message>
+    <message>
+        <source>Allowed: 0-9,a-z,A-Z,</source>
+        <translation>Permitidos: 0-9,a-z,A-Z,</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>La dirección no es válida.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Compruebe la dirección e inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Esta dirección no corresponde a una clave.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>El monedero no se ha desbloqueado.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>La clave privada de esta dirección no está disponible.</translation>
+    </message>
+    <message>
+        <source>Failed to decrypt.</source>
+        <translation>No se pudo descifrar.</translation>
+    </message>
+    <message>
+        <source>Please check the key and passphrase and try again.</source>
+        <translation>Compruebe la clave y la frase de contraseña e inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Data Not Valid.</source>
+        <translation>Los datos no son válidos.</translation>
+    </message>
+    <message>
+        <source>Please try again.</source>
+        <translation>Inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Please wait while key is imported</source>
+        <translation>Espere mientras se importa la clave</translation>
+    </message>
+    <message>
+        <source>Successfully Added Private Key To Wallet</source>
+        <translation>La clave privada ya está en el monedero</translation>
+    </message>
+    <message>
+        <source>Key Already Held By Wallet</source>
+        <translation>El monedero ya tiene esta clave</translation>
+    </message>
+    <message>
+        <source>Error Adding Key To Wallet</source>
+        <translation>No se pudo añadir la clave al monedero</translation>
+    </message>
+    <message>
+        <source>The key is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>La clave está en el monedero, pero pueden faltar algunas de sus transacciones. El próximo inicio las buscará de nuevo.</translation>
+    </message>
+</context>
+<context>
     <name>BlockExplorer</name>
     <message>
         <source>Blockchain Explorer</source>
@@ -1160,6 +1315,217 @@
     <message>
         <source>Block explorer window</source>
         <translation>Ventana del explorador de bloques</translation>
+    </message>
+    <message>
+        <source>Sign &amp;message...</source>
+        <translation>Firmar un &amp;mensaje…</translation>
+    </message>
+    <message>
+        <source>Sign messages with your VRX addresses to prove you own them</source>
+        <translation>Firmar mensajes con sus direcciones VRX para demostrar que son suyas</translation>
+    </message>
+    <message>
+        <source>&amp;Verify message...</source>
+        <translation>&amp;Verificar un mensaje…</translation>
+    </message>
+    <message>
+        <source>Verify messages to ensure they were signed with specified VRX addresses</source>
+        <translation>Comprobar que los mensajes se firmaron con las direcciones VRX indicadas</translation>
+    </message>
+    <message>
+        <source>&amp;MultiSend</source>
+        <translation>&amp;MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend Settings</source>
+        <translation>Configuración de MultiSend</translation>
+    </message>
+    <message>
+        <source>&amp;BIP38 tool</source>
+        <translation>Herramienta &amp;BIP38</translation>
+    </message>
+    <message>
+        <source>Encrypt and decrypt private keys using a passphrase</source>
+        <translation>Cifrar y descifrar claves privadas con una frase de contraseña</translation>
+    </message>
+</context>
+<context>
+    <name>MultiSendDialog</name>
+    <message>
+        <source>MultiSend</source>
+        <translation>MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend allows you to automatically send up to 100% of your stake or masternode reward to a list of other VRX addresses after it matures.
+To Add: enter percentage to give and VRX address to add to the MultiSend vector.
+To Delete: Enter address to delete and press delete.
+MultiSend will not be activated unless you have clicked Activate</source>
+        <translation>MultiSend envía automáticamente hasta el 100 % de sus recompensas de participación o de masternode a otras direcciones VRX en cuanto maduran.
+Para añadir: escriba el porcentaje y la dirección VRX.
+Para eliminar: escriba la dirección y pulse «Eliminar».
+MultiSend no funciona hasta que pulse «Activar»</translation>
+    </message>
+    <message>
+        <source>Send For Stakes</source>
+        <translation>Repartir las recompensas de participación</translation>
+    </message>
+    <message>
+        <source>Send For Masternode Rewards</source>
+        <translation>Repartir las recompensas de masternode</translation>
+    </message>
+    <message>
+        <source>Percentage of stake to send</source>
+        <translation>La parte de la recompensa que se envía</translation>
+    </message>
+    <message>
+        <source>Percentage:</source>
+        <translation>Porcentaje:</translation>
+    </message>
+    <message>
+        <source>Enter whole numbers 1 - 100</source>
+        <translation>Escriba un número entero de 1 a 100</translation>
+    </message>
+    <message>
+        <source>Enter % to Give (1-100)</source>
+        <translation>Parte en % (1-100)</translation>
+    </message>
+    <message>
+        <source>Address to send portion of stake to</source>
+        <translation>La dirección que recibe esta parte</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Dirección:</translation>
+    </message>
+    <message>
+        <source>Enter Address to Send to</source>
+        <translation>Dirección del destinatario</translation>
+    </message>
+    <message>
+        <source>Choose an address from the address book</source>
+        <translation>Elegir una dirección de la libreta</translation>
+    </message>
+    <message>
+        <source>Label:</source>
+        <translation>Etiqueta:</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Ponga una etiqueta a esta dirección para añadirla a la libreta</translation>
+    </message>
+    <message>
+        <source>View MultiSend Vector</source>
+        <translation>Mostrar la lista de MultiSend</translation>
+    </message>
+    <message>
+        <source>View MultiSend</source>
+        <translation>Mostrar MultiSend</translation>
+    </message>
+    <message>
+        <source>Add to MultiSend Vector</source>
+        <translation>Añadir a la lista de MultiSend</translation>
+    </message>
+    <message>
+        <source>Add</source>
+        <translation>Añadir</translation>
+    </message>
+    <message>
+        <source>Delete Address From MultiSend Vector</source>
+        <translation>Eliminar la dirección de la lista de MultiSend</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Eliminar</translation>
+    </message>
+    <message>
+        <source>Activate MultiSend</source>
+        <translation>Activar MultiSend</translation>
+    </message>
+    <message>
+        <source>Activate</source>
+        <translation>Activar</translation>
+    </message>
+    <message>
+        <source>Deactivate MultiSend</source>
+        <translation>Desactivar MultiSend</translation>
+    </message>
+    <message>
+        <source>Deactivate</source>
+        <translation>Desactivar</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes and Masternode Rewards</source>
+        <translation>MultiSend está activo para participación y masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes</source>
+        <translation>MultiSend está activo para participación</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Masternode Rewards</source>
+        <translation>MultiSend está activo para masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Not Active</source>
+        <translation>MultiSend no está activo</translation>
+    </message>
+    <message>
+        <source>The entered address: %1 is invalid.
+Please check the address and try again.</source>
+        <translation>La dirección %1 no es válida.
+Compruebe la dirección e inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>MultiSend Vector</source>
+        <translation>Lista de MultiSend</translation>
+    </message>
+    <message>
+        <source>Please Enter 1 - 100 for percent.</source>
+        <translation>Escriba un porcentaje de 1 a 100.</translation>
+    </message>
+    <message>
+        <source>The total amount of your MultiSend vector is over 100% of your stake reward</source>
+        <translation>El total superaría el 100 % de su recompensa</translation>
+    </message>
+    <message>
+        <source>Failed to save the MultiSend vector to the database. Nothing has changed.</source>
+        <translation>No se pudo guardar la lista de MultiSend. Nada ha cambiado.</translation>
+    </message>
+    <message>
+        <source>Removed %1</source>
+        <translation>Se ha eliminado %1</translation>
+    </message>
+    <message>
+        <source>Could not locate address</source>
+        <translation>La dirección no está en la lista</translation>
+    </message>
+    <message>
+        <source>Unable to activate MultiSend, check MultiSend vector</source>
+        <translation>No se puede activar MultiSend: la lista está vacía</translation>
+    </message>
+    <message>
+        <source>Need to select to send on stake and/or masternode rewards</source>
+        <translation>Elija qué recompensas se reparten</translation>
+    </message>
+    <message>
+        <source>First Address Not Valid</source>
+        <translation>La primera dirección no es válida</translation>
+    </message>
+    <message>
+        <source>MultiSend activated</source>
+        <translation>MultiSend se ha activado</translation>
+    </message>
+    <message>
+        <source>MultiSend activated but writing settings to DB failed</source>
+        <translation>MultiSend se ha activado, pero no se pudo guardar el ajuste</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated</source>
+        <translation>MultiSend se ha desactivado</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated but writing settings to DB failed</source>
+        <translation>MultiSend se ha desactivado, pero no se pudo guardar el ajuste</translation>
     </message>
 </context>
 <context>
@@ -2527,6 +2893,137 @@
     <message>
         <source>Do not shut down the computer until this window disappears.</source>
         <translation>No apague el equipo hasta que desaparezca esta ventana.</translation>
+    </message>
+</context>
+<context>
+    <name>SignVerifyMessageDialog</name>
+    <message>
+        <source>Signatures - Sign / Verify a Message</source>
+        <translation>Firmas: firmar y verificar un mensaje</translation>
+    </message>
+    <message>
+        <source>&amp;Sign Message</source>
+        <translation>&amp;Firmar</translation>
+    </message>
+    <message>
+        <source>You can sign messages with your addresses to prove you own them. Be careful not to sign anything vague, as phishing attacks may try to trick you into signing your identity over to them. Only sign fully-detailed statements you agree to.</source>
+        <translation>Puede firmar mensajes con sus direcciones para demostrar que son suyas. No firme nada impreciso: un estafador podría hacerse pasar por usted. Firme solo declaraciones detalladas con las que esté de acuerdo.</translation>
+    </message>
+    <message>
+        <source>The VRX address to sign the message with</source>
+        <translation>La dirección VRX con la que se firma el mensaje</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Elegir una dirección ya usada</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Pegar la dirección del portapapeles</translation>
+    </message>
+    <message>
+        <source>Enter the message you want to sign here</source>
+        <translation>Escriba aquí el mensaje que quiere firmar</translation>
+    </message>
+    <message>
+        <source>Signature</source>
+        <translation>Firma</translation>
+    </message>
+    <message>
+        <source>Click &quot;Sign Message&quot; to generate signature</source>
+        <translation>Pulse «Firmar el mensaje» para obtener la firma</translation>
+    </message>
+    <message>
+        <source>Copy the current signature to the system clipboard</source>
+        <translation>Copiar la firma al portapapeles</translation>
+    </message>
+    <message>
+        <source>Sign the message to prove you own this VRX address</source>
+        <translation>Firmar el mensaje para demostrar que esta dirección VRX es suya</translation>
+    </message>
+    <message>
+        <source>Sign &amp;Message</source>
+        <translation>Firmar el &amp;mensaje</translation>
+    </message>
+    <message>
+        <source>Reset all sign message fields</source>
+        <translation>Vaciar todos los campos de esta página</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>&amp;Borrar todo</translation>
+    </message>
+    <message>
+        <source>&amp;Verify Message</source>
+        <translation>&amp;Verificar</translation>
+    </message>
+    <message>
+        <source>Enter the signing address, message (ensure you copy line breaks, spaces, tabs, etc. exactly) and signature below to verify the message. Be careful not to read more into the signature than what is in the signed message itself, to avoid being tricked by a man-in-the-middle attack.</source>
+        <translation>Escriba la dirección, el mensaje (copie exactamente saltos de línea, espacios, tabuladores, etc.) y la firma para verificar el mensaje. La firma no demuestra más que lo que dice el propio mensaje: no suponga más, o un intermediario podría engañarle.</translation>
+    </message>
+    <message>
+        <source>The VRX address the message was signed with</source>
+        <translation>La dirección VRX con la que se firmó el mensaje</translation>
+    </message>
+    <message>
+        <source>Verify the message to ensure it was signed with the specified VRX address</source>
+        <translation>Comprobar que el mensaje se firmó con esta dirección VRX</translation>
+    </message>
+    <message>
+        <source>Verify &amp;Message</source>
+        <translation>Verificar el &amp;mensaje</translation>
+    </message>
+    <message>
+        <source>Reset all verify message fields</source>
+        <translation>Vaciar todos los campos de esta página</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Esta dirección no corresponde a una clave.</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>La dirección no es válida.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Compruebe la dirección e inténtelo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>El monedero no se ha desbloqueado.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>La clave privada de esta dirección no está disponible.</translation>
+    </message>
+    <message>
+        <source>Message signing failed.</source>
+        <translation>No se pudo firmar el mensaje.</translation>
+    </message>
+    <message>
+        <source>Message signed.</source>
+        <translation>El mensaje está firmado.</translation>
+    </message>
+    <message>
+        <source>The signature could not be decoded.</source>
+        <translation>La firma es ilegible.</translation>
+    </message>
+    <message>
+        <source>The signature did not match the message digest.</source>
+        <translation>La firma no corresponde al mensaje.</translation>
+    </message>
+    <message>
+        <source>Message verified.</source>
+        <translation>La firma es válida.</translation>
+    </message>
+    <message>
+        <source>Message verification failed.</source>
+        <translation>La firma no es válida.</translation>
+    </message>
+    <message>
+        <source>Please check the signature and try again.</source>
+        <translation>Compruebe la firma e inténtelo de nuevo.</translation>
     </message>
 </context>
 <context>

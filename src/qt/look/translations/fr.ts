@@ -211,6 +211,161 @@
     </message>
 </context>
 <context>
+    <name>Bip38ToolDialog</name>
+    <message>
+        <source>BIP 38 Tool</source>
+        <translation>Outil BIP 38</translation>
+    </message>
+    <message>
+        <source>&amp;BIP 38 Encrypt</source>
+        <translation>Chiffrer en &amp;BIP 38</translation>
+    </message>
+    <message>
+        <source>Enter a VRX Address that you would like to encrypt using BIP 38. Enter a passphrase in the middle box. Press encrypt to compute the encrypted private key.</source>
+        <translation>Saisissez l&apos;adresse VRX dont vous voulez chiffrer la clé selon BIP 38, et une phrase secrète dans le champ du milieu. Le bouton ci-dessous calcule alors la clé privée chiffrée.</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Adresse :</translation>
+    </message>
+    <message>
+        <source>The VRX address to encrypt</source>
+        <translation>L&apos;adresse VRX dont la clé sera chiffrée</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Choisir une adresse déjà utilisée</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Coller l&apos;adresse du presse-papiers</translation>
+    </message>
+    <message>
+        <source>Passphrase: </source>
+        <translation>Phrase secrète : </translation>
+    </message>
+    <message>
+        <source>Encrypted Key:</source>
+        <translation>Clé chiffrée :</translation>
+    </message>
+    <message>
+        <source>Encrypt the private key for this VRX address</source>
+        <translation>Chiffrer la clé privée de cette adresse VRX</translation>
+    </message>
+    <message>
+        <source>Encrypt &amp;Key</source>
+        <translation>&amp;Chiffrer la clé</translation>
+    </message>
+    <message>
+        <source>Reset all fields</source>
+        <translation>Vider tous les champs</translation>
+    </message>
+    <message>
+        <source>C&amp;lear All</source>
+        <translation>Tout &amp;effacer</translation>
+    </message>
+    <message>
+        <source>BIP 38 &amp;Decrypt</source>
+        <translation>&amp;Déchiffrer du BIP 38</translation>
+    </message>
+    <message>
+        <source>Enter the BIP 38 encrypted private key. Enter the passphrase in the middle box. Click Decrypt Key to compute the private key. After the key is decrypted, clicking &apos;Import Address&apos; will add this private key to the wallet.</source>
+        <translation>Saisissez la clé privée chiffrée selon BIP 38, et la phrase secrète dans le champ du milieu. « Déchiffrer la clé » calcule la clé privée. « Importer l&apos;adresse » l&apos;ajoute ensuite au portefeuille.</translation>
+    </message>
+    <message>
+        <source>The encrypted private key</source>
+        <translation>La clé privée chiffrée</translation>
+    </message>
+    <message>
+        <source>Decrypt the entered key using the passphrase</source>
+        <translation>Déchiffrer la clé saisie avec la phrase secrète</translation>
+    </message>
+    <message>
+        <source>Decrypt &amp;Key</source>
+        <translation>Déc&amp;hiffrer la clé</translation>
+    </message>
+    <message>
+        <source>Decrypted Key:</source>
+        <translation>Clé déchiffrée :</translation>
+    </message>
+    <message>
+        <source>Import Address</source>
+        <translation>Importer l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Click &quot;Decrypt Key&quot; to compute key</source>
+        <translation>« Déchiffrer la clé » calcule la clé</translation>
+    </message>
+    <message>
+        <source>The entered passphrase is invalid. </source>
+        <translation>La phrase secrète n&apos;est pas valable. </translation>
+    </message>
+    <message>
+        <source>%1 is not valid</source>
+        <translation>%1 n&apos;est pas permis</translation>
+    </message>
+    <message>
+        <source>Allowed: 0-9,a-z,A-Z,</source>
+        <translation>Permis : 0-9,a-z,A-Z,</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>L&apos;adresse n&apos;est pas valable.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Vérifiez l&apos;adresse et réessayez.</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Cette adresse n&apos;est pas celle d&apos;une clé.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>Le portefeuille n&apos;a pas été déverrouillé.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>La clé privée de cette adresse n&apos;est pas disponible.</translation>
+    </message>
+    <message>
+        <source>Failed to decrypt.</source>
+        <translation>Échec du déchiffrement.</translation>
+    </message>
+    <message>
+        <source>Please check the key and passphrase and try again.</source>
+        <translation>Vérifiez la clé et la phrase secrète et réessayez.</translation>
+    </message>
+    <message>
+        <source>Data Not Valid.</source>
+        <translation>Données non valables.</translation>
+    </message>
+    <message>
+        <source>Please try again.</source>
+        <translation>Veuillez réessayer.</translation>
+    </message>
+    <message>
+        <source>Please wait while key is imported</source>
+        <translation>Veuillez patienter pendant l&apos;importation de la clé</translation>
+    </message>
+    <message>
+        <source>Successfully Added Private Key To Wallet</source>
+        <translation>La clé privée est maintenant dans le portefeuille</translation>
+    </message>
+    <message>
+        <source>Key Already Held By Wallet</source>
+        <translation>Le portefeuille a déjà cette clé</translation>
+    </message>
+    <message>
+        <source>Error Adding Key To Wallet</source>
+        <translation>La clé n&apos;a pas pu être ajoutée au portefeuille</translation>
+    </message>
+    <message>
+        <source>The key is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>La clé est dans le portefeuille, mais certaines de ses transactions peuvent manquer. Le prochain démarrage les cherchera de nouveau.</translation>
+    </message>
+</context>
+<context>
     <name>BlockExplorer</name>
     <message>
         <source>Blockchain Explorer</source>
@@ -1160,6 +1315,217 @@
     <message>
         <source>Block explorer window</source>
         <translation>Fenêtre de l&apos;explorateur de blocs</translation>
+    </message>
+    <message>
+        <source>Sign &amp;message...</source>
+        <translation>Signer un &amp;message…</translation>
+    </message>
+    <message>
+        <source>Sign messages with your VRX addresses to prove you own them</source>
+        <translation>Signer des messages avec vos adresses VRX pour prouver qu&apos;elles sont à vous</translation>
+    </message>
+    <message>
+        <source>&amp;Verify message...</source>
+        <translation>&amp;Vérifier un message…</translation>
+    </message>
+    <message>
+        <source>Verify messages to ensure they were signed with specified VRX addresses</source>
+        <translation>Vérifier que des messages ont été signés avec des adresses VRX données</translation>
+    </message>
+    <message>
+        <source>&amp;MultiSend</source>
+        <translation>&amp;MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend Settings</source>
+        <translation>Réglages de MultiSend</translation>
+    </message>
+    <message>
+        <source>&amp;BIP38 tool</source>
+        <translation>Outil &amp;BIP38</translation>
+    </message>
+    <message>
+        <source>Encrypt and decrypt private keys using a passphrase</source>
+        <translation>Chiffrer et déchiffrer des clés privées avec une phrase de passe</translation>
+    </message>
+</context>
+<context>
+    <name>MultiSendDialog</name>
+    <message>
+        <source>MultiSend</source>
+        <translation>MultiSend</translation>
+    </message>
+    <message>
+        <source>MultiSend allows you to automatically send up to 100% of your stake or masternode reward to a list of other VRX addresses after it matures.
+To Add: enter percentage to give and VRX address to add to the MultiSend vector.
+To Delete: Enter address to delete and press delete.
+MultiSend will not be activated unless you have clicked Activate</source>
+        <translation>MultiSend envoie automatiquement jusqu&apos;à 100 % de vos récompenses de mise en jeu ou de masternode à d&apos;autres adresses VRX, dès qu&apos;elles sont mûres.
+Pour ajouter : saisissez le pourcentage à donner et l&apos;adresse VRX.
+Pour supprimer : saisissez l&apos;adresse et cliquez sur « Supprimer ».
+MultiSend ne fonctionne qu&apos;après un clic sur « Activer »</translation>
+    </message>
+    <message>
+        <source>Send For Stakes</source>
+        <translation>Partager les récompenses de mise en jeu</translation>
+    </message>
+    <message>
+        <source>Send For Masternode Rewards</source>
+        <translation>Partager les récompenses de masternode</translation>
+    </message>
+    <message>
+        <source>Percentage of stake to send</source>
+        <translation>La part de la récompense à envoyer</translation>
+    </message>
+    <message>
+        <source>Percentage:</source>
+        <translation>Pourcentage :</translation>
+    </message>
+    <message>
+        <source>Enter whole numbers 1 - 100</source>
+        <translation>Saisissez un nombre entier de 1 à 100</translation>
+    </message>
+    <message>
+        <source>Enter % to Give (1-100)</source>
+        <translation>Part à donner en % (1-100)</translation>
+    </message>
+    <message>
+        <source>Address to send portion of stake to</source>
+        <translation>L&apos;adresse qui reçoit cette part</translation>
+    </message>
+    <message>
+        <source>Address:</source>
+        <translation>Adresse :</translation>
+    </message>
+    <message>
+        <source>Enter Address to Send to</source>
+        <translation>Adresse du destinataire</translation>
+    </message>
+    <message>
+        <source>Choose an address from the address book</source>
+        <translation>Choisir une adresse dans le carnet d&apos;adresses</translation>
+    </message>
+    <message>
+        <source>Label:</source>
+        <translation>Étiquette :</translation>
+    </message>
+    <message>
+        <source>Enter a label for this address to add it to your address book</source>
+        <translation>Donnez un libellé à cette adresse pour l&apos;ajouter au carnet d&apos;adresses</translation>
+    </message>
+    <message>
+        <source>View MultiSend Vector</source>
+        <translation>Afficher la liste de MultiSend</translation>
+    </message>
+    <message>
+        <source>View MultiSend</source>
+        <translation>Afficher MultiSend</translation>
+    </message>
+    <message>
+        <source>Add to MultiSend Vector</source>
+        <translation>Ajouter à la liste de MultiSend</translation>
+    </message>
+    <message>
+        <source>Add</source>
+        <translation>Ajouter</translation>
+    </message>
+    <message>
+        <source>Delete Address From MultiSend Vector</source>
+        <translation>Supprimer l&apos;adresse de la liste de MultiSend</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Supprimer</translation>
+    </message>
+    <message>
+        <source>Activate MultiSend</source>
+        <translation>Activer MultiSend</translation>
+    </message>
+    <message>
+        <source>Activate</source>
+        <translation>Activer</translation>
+    </message>
+    <message>
+        <source>Deactivate MultiSend</source>
+        <translation>Désactiver MultiSend</translation>
+    </message>
+    <message>
+        <source>Deactivate</source>
+        <translation>Désactiver</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes and Masternode Rewards</source>
+        <translation>MultiSend est actif pour la mise en jeu et les masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Stakes</source>
+        <translation>MultiSend est actif pour la mise en jeu</translation>
+    </message>
+    <message>
+        <source>MultiSend Active for Masternode Rewards</source>
+        <translation>MultiSend est actif pour les masternodes</translation>
+    </message>
+    <message>
+        <source>MultiSend Not Active</source>
+        <translation>MultiSend n&apos;est pas actif</translation>
+    </message>
+    <message>
+        <source>The entered address: %1 is invalid.
+Please check the address and try again.</source>
+        <translation>L&apos;adresse %1 n&apos;est pas valable.
+Vérifiez l&apos;adresse et réessayez.</translation>
+    </message>
+    <message>
+        <source>MultiSend Vector</source>
+        <translation>Liste de MultiSend</translation>
+    </message>
+    <message>
+        <source>Please Enter 1 - 100 for percent.</source>
+        <translation>Saisissez un pourcentage de 1 à 100.</translation>
+    </message>
+    <message>
+        <source>The total amount of your MultiSend vector is over 100% of your stake reward</source>
+        <translation>Le total dépasserait 100 % de votre récompense</translation>
+    </message>
+    <message>
+        <source>Failed to save the MultiSend vector to the database. Nothing has changed.</source>
+        <translation>La liste de MultiSend n&apos;a pas pu être enregistrée. Rien n&apos;a changé.</translation>
+    </message>
+    <message>
+        <source>Removed %1</source>
+        <translation>%1 a été supprimée</translation>
+    </message>
+    <message>
+        <source>Could not locate address</source>
+        <translation>L&apos;adresse n&apos;est pas dans la liste</translation>
+    </message>
+    <message>
+        <source>Unable to activate MultiSend, check MultiSend vector</source>
+        <translation>Impossible d&apos;activer MultiSend : la liste est vide</translation>
+    </message>
+    <message>
+        <source>Need to select to send on stake and/or masternode rewards</source>
+        <translation>Choisissez les récompenses à partager</translation>
+    </message>
+    <message>
+        <source>First Address Not Valid</source>
+        <translation>La première adresse n&apos;est pas valable</translation>
+    </message>
+    <message>
+        <source>MultiSend activated</source>
+        <translation>MultiSend est activé</translation>
+    </message>
+    <message>
+        <source>MultiSend activated but writing settings to DB failed</source>
+        <translation>MultiSend est activé, mais le réglage n&apos;a pas pu être enregistré</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated</source>
+        <translation>MultiSend est désactivé</translation>
+    </message>
+    <message>
+        <source>MultiSend deactivated but writing settings to DB failed</source>
+        <translation>MultiSend est désactivé, mais le réglage n&apos;a pas pu être enregistré</translation>
     </message>
 </context>
 <context>
@@ -2527,6 +2893,137 @@
     <message>
         <source>Do not shut down the computer until this window disappears.</source>
         <translation>N&apos;éteignez pas l&apos;ordinateur avant la disparition de cette fenêtre.</translation>
+    </message>
+</context>
+<context>
+    <name>SignVerifyMessageDialog</name>
+    <message>
+        <source>Signatures - Sign / Verify a Message</source>
+        <translation>Signatures – Signer et vérifier un message</translation>
+    </message>
+    <message>
+        <source>&amp;Sign Message</source>
+        <translation>&amp;Signer</translation>
+    </message>
+    <message>
+        <source>You can sign messages with your addresses to prove you own them. Be careful not to sign anything vague, as phishing attacks may try to trick you into signing your identity over to them. Only sign fully-detailed statements you agree to.</source>
+        <translation>Vous pouvez signer des messages avec vos adresses pour prouver qu&apos;elles sont à vous. Ne signez rien de vague : des escrocs pourraient ainsi se faire passer pour vous. Ne signez que des déclarations détaillées avec lesquelles vous êtes d&apos;accord.</translation>
+    </message>
+    <message>
+        <source>The VRX address to sign the message with</source>
+        <translation>L&apos;adresse VRX avec laquelle signer le message</translation>
+    </message>
+    <message>
+        <source>Choose previously used address</source>
+        <translation>Choisir une adresse déjà utilisée</translation>
+    </message>
+    <message>
+        <source>Paste address from clipboard</source>
+        <translation>Coller l&apos;adresse du presse-papiers</translation>
+    </message>
+    <message>
+        <source>Enter the message you want to sign here</source>
+        <translation>Saisissez ici le message à signer</translation>
+    </message>
+    <message>
+        <source>Signature</source>
+        <translation>Signature</translation>
+    </message>
+    <message>
+        <source>Click &quot;Sign Message&quot; to generate signature</source>
+        <translation>Cliquez sur « Signer le message » pour obtenir la signature</translation>
+    </message>
+    <message>
+        <source>Copy the current signature to the system clipboard</source>
+        <translation>Copier la signature dans le presse-papiers</translation>
+    </message>
+    <message>
+        <source>Sign the message to prove you own this VRX address</source>
+        <translation>Signer le message pour prouver que cette adresse VRX est à vous</translation>
+    </message>
+    <message>
+        <source>Sign &amp;Message</source>
+        <translation>Signer le &amp;message</translation>
+    </message>
+    <message>
+        <source>Reset all sign message fields</source>
+        <translation>Vider tous les champs de cette page</translation>
+    </message>
+    <message>
+        <source>&amp;Clear All</source>
+        <translation>&amp;Tout effacer</translation>
+    </message>
+    <message>
+        <source>&amp;Verify Message</source>
+        <translation>&amp;Vérifier</translation>
+    </message>
+    <message>
+        <source>Enter the signing address, message (ensure you copy line breaks, spaces, tabs, etc. exactly) and signature below to verify the message. Be careful not to read more into the signature than what is in the signed message itself, to avoid being tricked by a man-in-the-middle attack.</source>
+        <translation>Saisissez ci-dessous l&apos;adresse, le message (en copiant exactement les sauts de ligne, espaces, tabulations, etc.) et la signature pour vérifier le message. La signature ne prouve rien de plus que ce que dit le message lui-même : sinon, un intermédiaire pourrait vous tromper.</translation>
+    </message>
+    <message>
+        <source>The VRX address the message was signed with</source>
+        <translation>L&apos;adresse VRX avec laquelle le message a été signé</translation>
+    </message>
+    <message>
+        <source>Verify the message to ensure it was signed with the specified VRX address</source>
+        <translation>Vérifier que le message a été signé avec cette adresse VRX</translation>
+    </message>
+    <message>
+        <source>Verify &amp;Message</source>
+        <translation>Vérifier le &amp;message</translation>
+    </message>
+    <message>
+        <source>Reset all verify message fields</source>
+        <translation>Vider tous les champs de cette page</translation>
+    </message>
+    <message>
+        <source>The entered address does not refer to a key.</source>
+        <translation>Cette adresse n&apos;est pas celle d&apos;une clé.</translation>
+    </message>
+    <message>
+        <source>The entered address is invalid.</source>
+        <translation>L&apos;adresse n&apos;est pas valable.</translation>
+    </message>
+    <message>
+        <source>Please check the address and try again.</source>
+        <translation>Vérifiez l&apos;adresse et réessayez.</translation>
+    </message>
+    <message>
+        <source>Wallet unlock was cancelled.</source>
+        <translation>Le portefeuille n&apos;a pas été déverrouillé.</translation>
+    </message>
+    <message>
+        <source>Private key for the entered address is not available.</source>
+        <translation>La clé privée de cette adresse n&apos;est pas disponible.</translation>
+    </message>
+    <message>
+        <source>Message signing failed.</source>
+        <translation>La signature du message a échoué.</translation>
+    </message>
+    <message>
+        <source>Message signed.</source>
+        <translation>Le message est signé.</translation>
+    </message>
+    <message>
+        <source>The signature could not be decoded.</source>
+        <translation>La signature est illisible.</translation>
+    </message>
+    <message>
+        <source>The signature did not match the message digest.</source>
+        <translation>La signature ne correspond pas au message.</translation>
+    </message>
+    <message>
+        <source>Message verified.</source>
+        <translation>La signature est valable.</translation>
+    </message>
+    <message>
+        <source>Message verification failed.</source>
+        <translation>La signature n&apos;est pas valable.</translation>
+    </message>
+    <message>
+        <source>Please check the signature and try again.</source>
+        <translation>Vérifiez la signature et réessayez.</translation>
     </message>
 </context>
 <context>
