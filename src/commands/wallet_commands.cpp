@@ -10,6 +10,7 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_file.h"
 
+#include <boost/thread/thread.hpp>
 #include <univalue.h>
 
 // The commands that look after the wallet as a whole, and sign for its owner.
@@ -30,6 +31,12 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid size.");
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
+    // Somebody may ask for millions. The program can end after each step.
+    constexpr int64_t nStep = 1'000;
+    for (int64_t nReached = nStep; nReached < nSize; nReached += nStep) {
+        wallet.TopUpKeyPool(static_cast<uint32_t>(nReached));
+        boost::this_thread::interruption_point();
+    }
     wallet.TopUpKeyPool(static_cast<uint32_t>(nSize));
     if (wallet.GetKeyPoolSize() < static_cast<size_t>(nSize))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error refreshing keypool.");

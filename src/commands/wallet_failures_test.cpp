@@ -1,6 +1,7 @@
 #include "commands/wallet_for_tests.h"
 #include "support/full_disk.h"
 
+#include <boost/thread/thread.hpp>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -29,6 +30,24 @@ TEST(WalletCommands, TellOfAFullDisk)
     const CFullDisk disk(0);
     EXPECT_THAT(test.node.Run("importwallet", "[\"" + strDump + "\"]"), HasSubstr("error"));
     EXPECT_THAT(percents, testing::ElementsAre(0, 100)) << "a window would wait for ever";
+}
+
+TEST(WalletCommands, LetTheProgramEndWhileTheyMakeKeys)
+{
+    CWalletTestNode test;
+    test.node.commands.Add(WalletCommands());
+    bool fInterrupted = false;
+    boost::thread refill([&] {
+        try {
+            test.node.Run("keypoolrefill", "[20000]");
+        } catch (const boost::thread_interrupted&) {
+            fInterrupted = true;
+        }
+    });
+    refill.interrupt();
+    refill.join();
+    EXPECT_TRUE(fInterrupted);
+    EXPECT_LT(test.wallet.GetKeyPoolSize(), 20'000U);
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeySequence>
@@ -114,10 +115,14 @@ QJsonValue ClickPart(const QString& strText)
             for (int i = 0; i < tabs->count(); ++i)
                 if (WithoutMnemonic(tabs->tabText(i)) == strText)
                     return Later([=] { ClickAt(*tabs, tabs->tabRect(i).center()); });
-        if (auto* view = qobject_cast<QAbstractItemView*>(widget); view && view->isVisible() && view->model()) {
+        auto* view = qobject_cast<QAbstractItemView*>(widget);
+        if (view && view->isVisible() && view->model() && !qobject_cast<QHeaderView*>(view)) { // that has the rows, too
             const QModelIndexList rows = view->model()->match(view->model()->index(0, 0), Qt::DisplayRole, strText);
             if (!rows.isEmpty())
-                return Later([=] { ClickAt(*view->viewport(), view->visualRect(rows[0]).center()); });
+                return Later([=] {
+                    view->scrollTo(rows[0]);
+                    ClickAt(*view->viewport(), view->visualRect(rows[0]).center());
+                });
         }
     }
     return false;

@@ -139,6 +139,9 @@ TEST_F(Console, KeepsSecretsToItself)
     Enter("importprivkey SECRET");
     EXPECT_TRUE(WaitForText("importprivkey (...)"));
     EXPECT_TRUE(WaitForText("\"SECRET\"")) << "it ran";
+    Enter("signrawtransaction 00 [] [\"HIDDEN\"]"); // without the outer quotes, this is no JSON
+    EXPECT_TRUE(WaitForText("Error: Error parsing JSON"));
+    EXPECT_FALSE(Output().toPlainText().contains("HIDDEN"));
     Press(Qt::Key_Up);
     EXPECT_EQ(Line().text(), "dumpprivkey ADDRESS");
     Press(Qt::Key_Down);

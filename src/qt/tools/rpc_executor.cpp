@@ -41,12 +41,16 @@ QString FormatResult(const UniValue& result)
 
 void RPCExecutor::request(const QString& command)
 {
+    const std::string strLine = command.toStdString();
     try {
-        Run(command.toStdString());
+        Run(strLine);
     } catch (const UniValue& error) {
         Q_EMIT reply(ConsoleOutput::Error, FormatError(error));
     } catch (const std::exception& e) {
-        Q_EMIT reply(ConsoleOutput::Error, QString("Error: ") + e.what());
+        QString reason = e.what();
+        if (HideConsoleSecrets(strLine) != strLine)
+            reason = reason.section(':', 0, 0); // then comes the parameter, maybe a part of a passphrase
+        Q_EMIT reply(ConsoleOutput::Error, "Error: " + reason);
     }
 }
 
