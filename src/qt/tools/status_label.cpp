@@ -1,6 +1,7 @@
 #include "qt/tools/status_label.h"
 
 #include <QStyle>
+#include <QVariant>
 
 void ShowStatus(QLabel& label, const char* szStatus, const QString& text)
 {
