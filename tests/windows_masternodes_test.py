@@ -69,6 +69,20 @@ class Page(MasternodeTest):
         owner.wait_until(lambda: [row[0:3:2] for row in owner.read(ALL) or []] == [[place, "ENABLED"]])
         self.assertEqual(owner.complaints(), [])
 
+    def test_tells_of_many_failures_in_a_box_that_fits_the_screen(self):
+        owner = self.make_node("staking=0", kind=Windows)
+        owner.chain_directory.mkdir()
+        lines = [f"mn{i} 127.0.0.1:{i} KEY {i:064x} 0\n" for i in range(1, 41)]
+        (owner.chain_directory / "masternode.conf").write_text("".join(lines))
+        owner.start()
+        owner.click("Masternodes")
+        owner.click("Start all")
+        owner.click("Yes")
+        owner.wait_for(BOX, "Successfully started 0 masternodes, failed to start 40, total 40$")
+        owner.click("Show Details...")
+        owner.wait_for("QTextEdit", "Failed to start mn40. Error: ")
+        self.assertEqual(owner.ask("faults"), [])
+
 
 if __name__ == "__main__":
     unittest.main()

@@ -3,6 +3,7 @@
 #include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "commands/wallet_params.h"
+#include "foundation/shutdown.h"
 #include "rpc/json_rpc.h"
 #include "rpc/parameters.h"
 #include "script/address.h"
@@ -10,8 +11,9 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_file.h"
 
-#include <boost/thread/thread.hpp>
 #include <univalue.h>
+
+#include <algorithm>
 
 // The commands that look after the wallet as a whole, and sign for its owner.
 
@@ -31,13 +33,12 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid size.");
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
-    // Somebody may ask for millions. The program can end after each step.
-    constexpr int64_t nStep = 1'000;
-    for (int64_t nReached = nStep; nReached < nSize; nReached += nStep) {
+    // In steps, after each of which the program can end: somebody may ask for millions.
+    int nReached = 0;
+    do {
+        nReached += std::min(nSize - nReached, 1'000);
         wallet.TopUpKeyPool(static_cast<uint32_t>(nReached));
-        boost::this_thread::interruption_point();
-    }
-    wallet.TopUpKeyPool(static_cast<uint32_t>(nSize));
+    } while (nReached < nSize && !IsShutdownRequested());
     if (wallet.GetKeyPoolSize() < static_cast<size_t>(nSize))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error refreshing keypool.");
     return {};

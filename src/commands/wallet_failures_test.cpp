@@ -1,7 +1,7 @@
 #include "commands/wallet_for_tests.h"
+#include "foundation/shutdown.h"
 #include "support/full_disk.h"
 
-#include <boost/thread/thread.hpp>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -36,17 +36,9 @@ TEST(WalletCommands, LetTheProgramEndWhileTheyMakeKeys)
 {
     CWalletTestNode test;
     test.node.commands.Add(WalletCommands());
-    bool fInterrupted = false;
-    boost::thread refill([&] {
-        try {
-            test.node.Run("keypoolrefill", "[20000]");
-        } catch (const boost::thread_interrupted&) {
-            fInterrupted = true;
-        }
-    });
-    refill.interrupt();
-    refill.join();
-    EXPECT_TRUE(fInterrupted);
+    RequestShutdown();
+    EXPECT_THAT(test.node.Run("keypoolrefill", "[20000]"), HasSubstr("Error refreshing keypool."));
+    fShutdownRequested = false;
     EXPECT_LT(test.wallet.GetKeyPoolSize(), 20'000U);
 }
 

@@ -197,7 +197,7 @@ TEST_F(VotedObjects, LetVotersChangeTheirMindsOnceAnHour)
         {nNow + kHour, VoteVerdict::Counted},
     };
     for (const auto& [nTime, verdict] : kCases) {
-        SCOPED_TRACE(nTime - nNow);
+        SCOPED_TRACE(nTime);
         const CBudgetVote vote = Signed(Vote(hash, VOTE_YES, nTime), vMasternodes[0]);
         EXPECT_EQ(Cast(vote), verdict);
         EXPECT_EQ(objects.IsVoteKnown(vote.GetHash()), nTime != nNow + kHour + 1) << "later it may be welcome";

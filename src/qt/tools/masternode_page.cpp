@@ -198,13 +198,18 @@ void MasternodeList::startAll(bool fMissing)
                                 .arg(result.nStarted)
                                 .arg(result.nFailed)
                                 .arg(result.nStarted + result.nFailed);
-    Report(summary + result.failures, Qt::PlainText);
+    constexpr int nMostInBox = 5; // more would push its button off the screen
+    if (result.nFailed > nMostInBox)
+        Report(summary, Qt::PlainText, result.failures.trimmed());
+    else
+        Report(summary + result.failures, Qt::PlainText);
 }
 
-void MasternodeList::Report(const QString& text, Qt::TextFormat format)
+void MasternodeList::Report(const QString& text, Qt::TextFormat format, const QString& details)
 {
     QMessageBox box(QMessageBox::NoIcon, window()->windowTitle(), text, QMessageBox::Ok, this);
     box.setTextFormat(format);
+    box.setDetailedText(details);
     box.exec();
     updateMyNodeList();
 }

@@ -38,7 +38,8 @@ private:
     bool ConfirmStart(const QString& title, const QString& question);
     void startAlias(const QString& alias);
     void startAll(bool fMissing);
-    void Report(const QString& text, Qt::TextFormat format); // then the table is read again
+    // Then the table is read again. The details open at a click, and scroll.
+    void Report(const QString& text, Qt::TextFormat format, const QString& details = {});
 
     const std::unique_ptr<Ui::MasternodeList> ui;
     const ClientModel& clientModel;
