@@ -33,6 +33,7 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include <functional>
 #include <utility>
 
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
@@ -99,7 +100,7 @@ QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QStri
     return NewAction(icon, text, tip, [this, showTab] {
         if (!walletEnabled)
             showNormalIfMinimized(); // it is a part of this window
-        (rpcConsole->*showTab)();
+        std::invoke(showTab, *rpcConsole);
     });
 }
 
