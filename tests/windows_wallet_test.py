@@ -46,8 +46,13 @@ class Payments(WindowsTest):
         wallet = self.make_node("staking=0", kind=Windows)
         wallet.wait_until(notices.read_text)  # the monitor listens
         wallet.start(env=session)
-        wallet.rpc.setgenerate(True, 1)
-        wallet.wait_until(lambda: "Incoming transaction" in notices.read_text())
+
+        def noticed():
+            # What came before the window has opened the wallet is no news.
+            wallet.rpc.setgenerate(True, 1)
+            return wallet.happens_within(5, lambda: "Incoming transaction" in notices.read_text())
+
+        wallet.wait_until(noticed)
 
     def run_beside(self, *command, stdout=subprocess.PIPE, env=None):
         env = {**os.environ, **(env or {})}
