@@ -170,6 +170,37 @@ TEST_F(WaitingBlocks, AreFollowedAfterAnHourWhenTheyHaveMoreWork)
     EXPECT_EQ(node->Tip(), theirs[2]->GetHash()) << "without a new block, and whatever is said of the third";
 }
 
+// Else each half of a network that disagrees waits anew for a younger block, whenever the other one gets ahead.
+TEST_F(WaitingBlocks, HaveWaitedAlsoWhenTheirBranchComesBack)
+{
+    constexpr int kHour = 3'600;
+    const auto Next = [&](const Block& pblock, size_t nBlocks, int nSeconds) {
+        ++maker->nSeed;
+        return maker->MakeChain(pblock->GetHash(), nBlocks, nSeconds);
+    };
+    const std::vector<Block> ours = Branch(hashFork, 1);
+    const std::vector<Block> theirs = Branch(hashFork, 2);
+    node->hooks.refused = {theirs[0]->GetHash()};
+    node->Add(ours);
+    node->Add(theirs);
+    EXPECT_EQ(node->Tip(), ours[0]->GetHash());
+    SetMockTime(GetTime() + kHour);
+    node->LookAgain();
+    EXPECT_EQ(node->Tip(), theirs[1]->GetHash());
+
+    const std::vector<Block> young = Next(theirs[1], 1, kHour);
+    node->hooks.refused.insert(young[0]->GetHash());
+    node->Add(young);
+    EXPECT_EQ(node->Tip(), theirs[1]->GetHash());
+    const std::vector<Block> ahead = Next(ours[0], 1, kHour);
+    node->Add(ahead);
+    node->Add(Next(ahead[0], 1, 10));
+    EXPECT_NE(node->Tip(), theirs[1]->GetHash());
+    const std::vector<Block> back = Next(young[0], 1, 10);
+    node->Add(back);
+    EXPECT_EQ(node->Tip(), back[0]->GetHash());
+}
+
 TEST_F(WaitingBlocks, NeedMoreWorkAlsoWhenTheyCameFirst)
 {
     const std::vector<Block> ours = Branch(hashFork, 2), theirs = Branch(hashFork, 3);
