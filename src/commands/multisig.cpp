@@ -3,7 +3,9 @@
 #include "foundation/encodings.h"
 #include "foundation/format.h"
 #include "script/address.h"
+#include "script/interpreter.h"
 #include "script/keystore.h"
+#include "script/signature_format.h"
 #include "script/standard.h"
 
 #include <univalue.h>
@@ -45,7 +47,8 @@ CScript BuildMultisigRedeemScript(int nRequired, const UniValue& keys, const CKe
     for (const UniValue& key : keys.getValues()) {
         const std::string& text = key.get_str();
         pubkeys.push_back(FindPubKey(text, pKeystore));
-        if (!pubkeys.back().IsValidPoint())
+        // Nodes do not pass on what keys of the hybrid form have signed: money could hardly leave such an address.
+        if (!pubkeys.back().IsValidPoint() || !CheckPubKeyFormat(pubkeys.back(), STANDARD_SCRIPT_CHECKS, nullptr))
             throw std::runtime_error(" Invalid public key: " + text);
     }
     CScript script = BuildMultisigScript(nRequired, pubkeys);

@@ -7,7 +7,6 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/hex_forms.h"
-#include "script/interpreter.h"
 #include "script/keystore.h"
 #include "script/signature_checker.h"
 #include "script/signing.h"
@@ -189,20 +188,14 @@ uint32_t ParseHashType(const std::string& name)
     throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid sighash param");
 }
 
-// Signs the input with the keys of the store and adds what the variants have signed. False when that is not enough.
-bool SignInput(CMutableTransaction& tx, uint32_t nIn, const CScript& scriptPubKey,
-               const std::vector<CMutableTransaction>& variants, const CKeyStore& keystore, uint32_t nHashType)
+// What the variants have for an input.
+std::vector<CScript> SignatureScriptsOf(const std::vector<CMutableTransaction>& variants, uint32_t nIn)
 {
-    CScript& scriptSig = tx.vin[nIn].scriptSig;
-    scriptSig.clear();
-    SignTxInput(keystore, scriptPubKey, tx, nIn,
-                nHashType); // leaves the input of SIGHASH_SINGLE without an output alone
+    std::vector<CScript> scripts;
     for (const CMutableTransaction& variant : variants)
         if (nIn < variant.vin.size())
-            scriptSig =
-                MergeSignatureScripts(scriptPubKey, CTransaction(tx), nIn, scriptSig, variant.vin[nIn].scriptSig);
-    return VerifyInputScript(scriptSig, scriptPubKey, STANDARD_SCRIPT_CHECKS,
-                             MutableTransactionSignatureChecker(tx, nIn));
+            scripts.push_back(variant.vin[nIn].scriptSig);
+    return scripts;
 }
 
 [[noreturn]] void ThrowSigningHelp()
@@ -275,8 +268,9 @@ UniValue signrawtransaction(const UniValue& params, bool fHelp)
     bool fComplete = true;
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
         const auto spent = scripts.find(tx.vin[i].prevout);
-        fComplete &= spent != scripts.end() &&
-                     SignInput(tx, i, spent->second, variants, pWalletKeys ? *pWalletKeys : givenKeys, nHashType);
+        fComplete &=
+            spent != scripts.end() && SignTxInputWithOthers(pWalletKeys ? *pWalletKeys : givenKeys, spent->second, tx,
+                                                            i, nHashType, SignatureScriptsOf(variants, i));
     }
     UniValue object(UniValue::VOBJ);
     object.pushKV("hex", TxToHex(CTransaction(std::move(tx))));

@@ -231,3 +231,15 @@ CScript MergeSignatureScripts(const CScript& scriptPubKey, const CTransaction& t
     const CSignatureMerger merger{tx, nIn};
     return PushAllElements(merger.Merge(scriptPubKey, ElementsOf(scriptSig1), ElementsOf(scriptSig2)));
 }
+
+bool SignTxInputWithOthers(const CKeyStore& keystore, const CScript& scriptPubKey, CMutableTransaction& tx,
+                           uint32_t nIn, uint32_t nHashType, std::span<const CScript> scriptSigsOfOthers)
+{
+    CScript& scriptSig = tx.vin[nIn].scriptSig;
+    SignTxInput(keystore, scriptPubKey, tx, nIn, nHashType);
+    const CTransaction txSigned(tx);
+    for (const CScript& scriptSigOfOther : scriptSigsOfOthers)
+        scriptSig = MergeSignatureScripts(scriptPubKey, txSigned, nIn, scriptSig, scriptSigOfOther);
+    return VerifyInputScript(scriptSig, scriptPubKey, STANDARD_SCRIPT_CHECKS,
+                             TransactionSignatureChecker(txSigned, nIn));
+}

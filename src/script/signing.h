@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 class CKeyStore;
 class CScript;
@@ -24,3 +25,8 @@ bool SignTxInputFromTx(const CKeyStore& keystore, const CTransaction& txFrom, CM
 // which the output asks for them. Either script may be empty, and the order of the two does not matter to signatures.
 CScript MergeSignatureScripts(const CScript& scriptPubKey, const CTransaction& tx, uint32_t nIn,
                               const CScript& scriptSig1, const CScript& scriptSig2);
+
+// SignTxInput, joined with what others have signed of the input in their copies of the transaction. False unless the
+// input may then spend the output.
+bool SignTxInputWithOthers(const CKeyStore& keystore, const CScript& scriptPubKey, CMutableTransaction& tx,
+                           uint32_t nIn, uint32_t nHashType, std::span<const CScript> scriptSigsOfOthers);

@@ -12,7 +12,7 @@ class CWallet;
 // OP_CHECKMULTISIG". The address is that of CScriptID(script).
 //
 // Both functions are for the worker, and take cs_main and cs_wallet. When they cannot do it, they throw
-// std::runtime_error with the text for the user. An empty label leaves the one that the address has.
+// std::runtime_error with a text for MultisigDialog::tr. An empty label leaves the one that the address has.
 
 // A key is the hex of a public key, or an address of the wallet's own. Their order counts: another one gives another
 // address.

@@ -27,7 +27,7 @@ struct CSharedPayment
 };
 
 // These are for the worker, and take cs_main and cs_wallet. When they cannot do it, they throw std::runtime_error with
-// the text for the user.
+// a text for MultisigDialog::tr.
 
 // A new one, which nobody has signed. All coins must belong to one shared address of the wallet. What the outputs and
 // the fee leave over goes back there.

@@ -1,0 +1,275 @@
+#include "qt/tools/shared_payments.h"
+
+#include "chainstate/validation_state.h"
+#include "foundation/locks.h"
+#include "foundation/random.h"
+#include "foundation/text.h"
+#include "foundation/version.h"
+#include "qt/kit/units.h"
+#include "script/address.h"
+#include "script/hex_forms.h"
+#include "script/interpreter.h"
+#include "script/keystore.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
+#include "script/standard.h"
+#include "validation/chain_state.h"
+#include "validation/transaction_checks.h"
+#include "wallet/ownership.h"
+#include "wallet/wallet.h"
+
+#include <QCoreApplication>
+#include <QStringList>
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <map>
+#include <numeric>
+#include <set>
+#include <stdexcept>
+#include <utility>
+#include <variant>
+
+namespace {
+
+[[noreturn]] void Fail(const char* text)
+{
+    throw std::runtime_error(text);
+}
+
+constexpr const char* kUnavailable = QT_TRANSLATE_NOOP("MultisigDialog", "Coins unavailable (unconfirmed/spent)");
+constexpr const char* kNotEnough =
+    QT_TRANSLATE_NOOP("MultisigDialog", "Not enough VRX provided as input to complete transaction (including fee).");
+
+CAmount SumOf(const std::vector<CTxOut>& outputs)
+{
+    return std::accumulate(outputs.begin(), outputs.end(), CAmount{0},
+                           [](CAmount nSum, const CTxOut& txout) { return nSum + txout.nValue; });
+}
+
+// ---- Whose coins they are
+
+struct CSharedScript
+{
+    CScript redeemScript;
+    std::vector<CTxDestination> owners; // their keys
+    int nRequired = 0;
+
+    bool IsOwner(const CKeyStore& keystore) const
+    {
+        return std::ranges::any_of(
+            owners, [&](const CTxDestination& owner) { return keystore.ContainsKey(std::get<CKeyID>(owner)); });
+    }
+};
+
+// Throws for coins that the wallet can spend alone: a co-owner may have added them to a payment.
+CSharedScript FindSharedScript(const CWallet& wallet, const CScript& scriptPubKey)
+{
+    CTxDestination destination;
+    if (!ExtractScriptDestination(scriptPubKey, destination))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Could not find address for destination."));
+    const auto* const pId = std::get_if<CScriptID>(&destination);
+    if (!pId || IsMine(wallet, destination) == OWN_SPENDABLE)
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Some of the coins do not belong to a shared address."));
+    CSharedScript shared;
+    if (!wallet.GetRedeemScript(*pId, shared.redeemScript))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "could not redeem"));
+
+    OutputScriptKind kind;
+    if (!ExtractScriptDestinations(shared.redeemScript, kind, shared.owners, shared.nRequired) ||
+        kind != OUTPUT_MULTISIG)
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Could not extract destinations from redeem script."));
+    return shared;
+}
+
+// ---- New payments
+
+std::vector<CTxOut> FindUnspent(const CChainState& chain, const std::vector<COutPoint>& coins)
+{
+    if (coins.empty() || std::set(coins.begin(), coins.end()).size() < coins.size())
+        Fail(kUnavailable);
+    LOCK(cs_main);
+    LOCK(chain.mempool.cs);
+    const CCoinsViewMemPool view(chain.coinsTip.get(), chain.mempool);
+    std::vector<CTxOut> found;
+    for (const COutPoint& out : coins) {
+        CUnspentOutputs outputs;
+        if (!view.ReadCoins(out.hash, outputs) || !outputs.IsAvailable(out.n) || chain.mempool.FindSpender(out))
+            Fail(kUnavailable);
+        found.push_back(outputs.vout[out.n]);
+    }
+    return found;
+}
+
+// The fee is that of a transaction with much larger signatures than it will have: others may ask for more by then.
+CAmount FeeOf(CMutableTransaction tx, const CSharedScript& shared, const CFeePerKilobyte& feeRate)
+{
+    constexpr size_t kBytesPerKey = 450;
+    for (CTxIn& txin : tx.vin)
+        txin.scriptSig.resize(kBytesPerKey * (shared.owners.size() + static_cast<size_t>(shared.nRequired)));
+    return feeRate.FeeFor(SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION));
+}
+
+// ---- Payments that others have sent
+
+// What the inputs spend, whether it is still there or not.
+std::vector<CTxOut> FindSpent(const CChainState& chain, const CTransaction& tx)
+{
+    std::vector<CTxOut> spent;
+    for (const CTxIn& txin : tx.vin) {
+        CTransaction txFrom;
+        uint256 hashBlock;
+        if (!chain.GetTransaction(txin.prevout.hash, txFrom, hashBlock, true) || txin.prevout.n >= txFrom.vout.size())
+            Fail(QT_TRANSLATE_NOOP("MultisigDialog", "txin could not be found"));
+        if (hashBlock.IsNull())
+            Fail(QT_TRANSLATE_NOOP("MultisigDialog", "txin is unconfirmed"));
+        spent.push_back(txFrom.vout[txin.prevout.n]);
+    }
+    return spent;
+}
+
+bool IsSigned(const CTransaction& tx, const std::vector<CTxOut>& spent)
+{
+    for (uint32_t i = 0; i < tx.vin.size(); ++i)
+        if (!VerifyInputScript(tx.vin[i].scriptSig, spent[i].scriptPubKey, STANDARD_SCRIPT_CHECKS,
+                               TransactionSignatureChecker(tx, i)))
+            return false;
+    return true;
+}
+
+CKey ReadPrivateKey(const SecureString& text)
+{
+    CEncodedSecret secret;
+    if (!secret.SetBase58Text(text))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Invalid private key"));
+    const CKey key = secret.ToKey();
+    if (!key.IsValid())
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Private key outside allowed range"));
+    return key;
+}
+
+// ---- In words
+
+std::map<CScript, CAmount> SumByScript(const std::vector<CTxOut>& outputs)
+{
+    std::map<CScript, CAmount> sums;
+    for (const CTxOut& txout : outputs)
+        sums[txout.scriptPubKey] += txout.nValue;
+    return sums;
+}
+
+QString NameOf(const CScript& script)
+{
+    CTxDestination destination;
+    return ExtractScriptDestination(script, destination)
+               ? QString::fromStdString(CEncodedAddress(destination).ToBase58())
+               : QCoreApplication::translate("MultisigDialog", "a script without an address");
+}
+
+} // namespace
+
+CAmount CSharedPayment::GetFee() const
+{
+    return SumOf(spent) - SumOf(tx.vout);
+}
+
+QString CSharedPayment::Describe(int unit) const
+{
+    const auto amount = [unit](CAmount nAmount) { return MertuneUnits::formatWithUnit(unit, nAmount); };
+    const std::map<CScript, CAmount> from = SumByScript(spent);
+    QStringList lines;
+    for (const auto& [script, nAmount] : from)
+        lines << QCoreApplication::translate("MultisigDialog", "From %1: %2").arg(NameOf(script), amount(nAmount));
+    for (const auto& [script, nAmount] : SumByScript(tx.vout))
+        lines << (from.contains(script) ? QCoreApplication::translate("MultisigDialog", "Back to %1: %2")
+                                        : QCoreApplication::translate("MultisigDialog", "To %1: %2"))
+                     .arg(NameOf(script), amount(nAmount));
+    lines << QCoreApplication::translate("MultisigDialog", "Fee: %1").arg(amount(GetFee()));
+    return lines.join('\n');
+}
+
+CSharedPayment BuildSharedPayment(const CWallet& wallet, const std::vector<COutPoint>& coins,
+                                  const std::vector<CTxOut>& outputs, const CFeePerKilobyte& feeRate)
+{
+    CSharedPayment payment;
+    payment.spent = FindUnspent(wallet.chain, coins);
+    const CScript& scriptShared = payment.spent[0].scriptPubKey;
+    if (std::ranges::count(payment.spent, scriptShared, &CTxOut::scriptPubKey) != std::ssize(coins))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog",
+                               "Address mismatch! Inputs must originate from the same multisignature address."));
+    CAmount nChange = SumOf(payment.spent);
+    for (const CTxOut& txout : outputs) {
+        if (txout.nValue < 0 || txout.nValue > nChange)
+            Fail(kNotEnough);
+        nChange -= txout.nValue;
+    }
+
+    CMutableTransaction tx;
+    for (const COutPoint& out : coins)
+        tx.vin.emplace_back(out);
+    tx.vout = outputs;
+    // Anywhere, so that nobody can tell which output it is.
+    const auto change =
+        tx.vout.emplace(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), nChange, scriptShared);
+    const CAmount nFee = FeeOf(tx, FindSharedScript(wallet, scriptShared), feeRate);
+    if (nChange <= nFee)
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Not enough VRX provided to cover fee"));
+    change->nValue -= nFee;
+    payment.tx = CTransaction(std::move(tx));
+    return payment;
+}
+
+CSharedPayment ReadSharedPayment(const CWallet& wallet, std::string strHex)
+{
+    std::erase_if(strHex, IsSpace); // of lines that were broken on the way
+    CSharedPayment payment;
+    if (!TxFromHex(payment.tx, strHex))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Failed to decode transaction hex!"));
+    CValidationState state;
+    if (!CheckTransaction(payment.tx, state))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "No node would accept this transaction."));
+    payment.spent = FindSpent(wallet.chain, payment.tx);
+    if (payment.GetFee() < 0)
+        Fail(kNotEnough);
+    payment.fComplete = IsSigned(payment.tx, payment.spent);
+    return payment;
+}
+
+void SignSharedPayment(const CWallet& wallet, const std::vector<SecureString>& privateKeys, CSharedPayment& payment)
+{
+    CBasicKeyStore givenKeys;
+    for (const SecureString& text : privateKeys)
+        givenKeys.AddKey(ReadPrivateKey(text));
+    const CKeyStore& keystore = privateKeys.empty() ? static_cast<const CKeyStore&>(wallet) : givenKeys;
+    bool fOwner = false;
+    for (const CTxOut& txout : payment.spent) {
+        const CSharedScript shared = FindSharedScript(wallet, txout.scriptPubKey);
+        givenKeys.AddCScript(shared.redeemScript);
+        fOwner |= shared.IsOwner(keystore);
+    }
+    if (!fOwner)
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "There is no key here that could sign this transaction."));
+    if (privateKeys.empty() && (wallet.IsLocked() || wallet.IsOpenForStakingOnly()))
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog",
+                               "Error: Your wallet is locked. Please enter the wallet passphrase first."));
+
+    CMutableTransaction tx(payment.tx);
+    payment.fComplete = true;
+    for (uint32_t i = 0; i < tx.vin.size(); ++i)
+        payment.fComplete &= SignTxInputWithOthers(keystore, payment.spent[i].scriptPubKey, tx, i, SIGHASH_ALL,
+                                                   std::array{tx.vin[i].scriptSig});
+    payment.tx = CTransaction(std::move(tx));
+}
+
+void CommitSharedPayment(CWallet& wallet, const CSharedPayment& payment)
+{
+    const std::string strFailed = "Transaction rejected - Failed to commit";
+    if (!payment.fComplete)
+        throw std::runtime_error(strFailed);
+    CWalletTx wtx(&wallet, payment.tx);
+    CPoolKeyReservation noKey(wallet);
+    std::string strReason;
+    if (!wallet.CommitTransaction(wtx, noKey, strReason))
+        throw std::runtime_error(strFailed + "\n" + strReason);
+}
