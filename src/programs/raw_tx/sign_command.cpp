@@ -10,7 +10,6 @@
 #include "script/signature_checker.h"
 #include "script/signing.h"
 
-#include <array>
 #include <map>
 #include <stdexcept>
 
@@ -94,10 +93,17 @@ void AddPreviousOutput(const UniValue& prevtx, PreviousScripts& scripts, CKeySto
 
 void SignInputs(CMutableTransaction& tx, const PreviousScripts& scripts, const CKeyStore& keystore, uint32_t nHashType)
 {
+    const bool fSingle = (nHashType & ~SIGHASH_ANYONECANPAY) == SIGHASH_SINGLE;
+    const CTransaction txPrior(tx);
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
         const auto previous = scripts.find(tx.vin[i].prevout);
-        if (previous != scripts.end())
-            SignTxInputWithOthers(keystore, previous->second, tx, i, nHashType, std::array{tx.vin[i].scriptSig});
+        if (previous == scripts.end())
+            continue;
+        CScript& scriptSig = tx.vin[i].scriptSig;
+        scriptSig.clear();
+        if (!fSingle || i < tx.vout.size())
+            SignTxInput(keystore, previous->second, tx, i, nHashType);
+        scriptSig = MergeSignatureScripts(previous->second, txPrior, i, scriptSig, txPrior.vin[i].scriptSig);
     }
 }
 
