@@ -65,7 +65,7 @@ void LoadRootCAs(X509_STORE* store)
         else
             ReportInvalidCertificate(cert);
     }
-    qWarning("PaymentServer::LoadRootCAs : Loaded %d root certificates", nLoaded);
+    qInfo("PaymentServer::LoadRootCAs : Loaded %d root certificates", nLoaded);
 }
 
 X509_STORE* getCertStore()
