@@ -20,6 +20,10 @@ struct CPaymentOrder
         CAmount nAmount = 0;
         std::string strLabel = {};
         std::string strMessage = {};
+        // Who has sent a payment request gets exactly what it asks for, wherever that goes. The amount is what the user
+        // sees of it.
+        std::string strPaymentRequest = {};
+        CWallet::Recipients requested = {};
     };
     std::vector<CPayee> payees;
     std::optional<CCoinSelectionControl> control;
@@ -39,6 +43,7 @@ enum class PaymentStatus : int
     TransactionCommitFailed,
     StakingOnlyUnlocked,
     InsaneFee,
+    PaymentRequestExpired,
 };
 
 struct CPaymentResult
@@ -64,7 +69,7 @@ struct CPreparedPayment
 // The network locks no more whole coins at once than the limit.
 CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
                               CPreparedPayment& payment);
-// Afterwards the payees are in the address book, under their labels.
+// Afterwards the payees are in the address book, under their labels, and payment requests lie with the transaction.
 CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment);
 
 // What the user can pay, or with a choice of coins what those are worth.
