@@ -140,6 +140,18 @@ CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPrepare
     return {};
 }
 
+CScript GetRefundScript(CWallet& wallet, const std::string& strName)
+{
+    LOCK(wallet.cs_wallet);
+    // Others can have the user give such a name to an address of theirs.
+    for (const CTxDestination& destination : wallet.GetAccountDestinations(strName))
+        if (wallet.mapAddressBook.at(destination).purpose == "refund" && IsMine(wallet, destination) == OWN_SPENDABLE)
+            return BuildScriptForDestination(destination);
+    CPubKey pubkey;
+    const bool fNew = wallet.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
+    return fNew ? BuildScriptForDestination(pubkey.GetID()) : CScript();
+}
+
 void LabelPayee(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel)
 {
     LOCK(wallet.cs_wallet);

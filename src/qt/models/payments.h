@@ -72,6 +72,10 @@ CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64
 // Afterwards the payees are in the address book, under their labels, and payment requests lie with the transaction.
 CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment);
 
+// Pays an address of ours to which a shop can send money back: the same one whenever the name is the same. Empty when
+// the wallet has no key for it, or cannot write it down.
+CScript GetRefundScript(CWallet& wallet, const std::string& strName);
+
 // What the user can pay, or with a choice of coins what those are worth.
 CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* pControl);
 // Gives a payee his label. An address that is known keeps its purpose.

@@ -97,13 +97,13 @@ QString CommonNameOf(const X509& certificate)
     return name.contains(QChar::Null) ? QString() : name;
 }
 
-// protobuf itself would tell the console what is missing.
+} // namespace
+
 bool ParseMessage(google::protobuf::MessageLite& message, const std::string& data)
 {
+    // When something is missing, the library itself would tell the console so.
     return message.ParsePartialFromString(data) && message.IsInitialized();
 }
-
-} // namespace
 
 bool PaymentRequestPlus::parse(const QByteArray& data)
 {

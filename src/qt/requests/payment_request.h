@@ -12,6 +12,9 @@
 #include <utility>
 #include <vector>
 
+// Reads a message of strangers. False unless it is whole.
+bool ParseMessage(google::protobuf::MessageLite& message, const std::string& data);
+
 // What a shop asks for, and who it is: a payment request as published in BIP70. It can come from anybody. Whatever is
 // wrong with one stands in the log.
 class PaymentRequestPlus

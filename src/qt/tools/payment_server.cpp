@@ -218,7 +218,7 @@ void PaymentServer::FollowLink(const QString& target)
     const QUrl url(target, QUrl::StrictMode);
     if (url.isLocalFile())
         return HandleFile(url.toLocalFile());
-    if (url.isValid() && (url.scheme() == "https" || url.scheme() == "http")) {
+    if (IsWebAddress(url)) {
         qDebug() << "PaymentServer::handleURIOrFile : fetchRequest(" << url << ")";
         return fetchRequest(url);
     }

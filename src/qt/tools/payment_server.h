@@ -8,6 +8,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <string>
+
 class OptionsModel;
 class PaymentRequestPlus;
 class QLocalServer;
@@ -68,12 +70,24 @@ private:
 
     // False when there is no plain file of this name that holds a request. The reason is logged.
     static bool readPaymentRequestFromFile(const QString& filename, PaymentRequestPlus& request);
+    // Whether a stranger may have us ask there.
+    static bool IsWebAddress(const QUrl& url);
     // Makes the network manager, which goes through the node's proxy.
     void initNetManager();
     // Downloads it. What comes of it is a signal.
     void fetchRequest(const QUrl& url);
-    void netRequestFinished(QNetworkReply* reply);
-    void reportSslErrors(QNetworkReply* reply, const QList<QSslError>& errs);
+    void PostPayment(const QUrl& url, const std::string& strPayment);
+
+    // Takes the address and what its server has answered.
+    using Handler = void (PaymentServer::*)(const QUrl& url, const QByteArray& body);
+    void TakeRequest(const QUrl& url, const QByteArray& body);
+    void TakePaymentACK(const QUrl& url, const QByteArray& body);
+    // The handler gets the whole answer. If there is none, or one that is too large, the user is told.
+    void Receive(QNetworkReply* reply, Handler handler);
+    void CheckSize(QNetworkReply* reply);
+    void netRequestFinished(QNetworkReply* reply, Handler handler);
+    void reportSslErrors(const QList<QSslError>& errs);
+
     // Checks a request and fills in `recipient`. False when it is refused, which the user is told.
     bool processPaymentRequest(const PaymentRequestPlus& request, SendCoinsRecipient& recipient);
 
