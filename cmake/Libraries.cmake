@@ -26,7 +26,9 @@ find_package(benchmark QUIET)
 # Who wants no windows lacks these. varnex-qt is left out then.
 find_package(Qt5 5.15 QUIET COMPONENTS DBus LinguistTools Network Svg Test Widgets)
 pkg_check_modules(qrencode QUIET IMPORTED_TARGET libqrencode)
-if(Qt5_FOUND AND qrencode_FOUND)
+pkg_check_modules(protobuf QUIET IMPORTED_TARGET protobuf-lite)
+find_program(PROTOC protoc)
+if(Qt5_FOUND AND qrencode_FOUND AND protobuf_FOUND AND PROTOC)
   set(VARNEX_WINDOWS ON)
 endif()
 

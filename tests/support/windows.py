@@ -70,7 +70,7 @@ class Windows(Node):
 
     def complaints(self):
         """What Qt did not like, but for what a platform without a screen cannot do."""
-        return re.findall("GUI: (?!This plugin does not support|.*systemTrayWindowChanged).*", self.log())
+        return re.findall("GUI: (?!This plugin does not support|.*systemTrayWindowChanged|.*Loaded).*", self.log())
 
     # What a person does. Widgets are named by their object's name; buttons, menus, tabs and rows by their text.
 

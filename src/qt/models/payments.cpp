@@ -14,23 +14,44 @@ namespace {
 
 constexpr CAmount kInsaneFeeFactor = 10'000; // times the least that nodes relay for
 
+PaymentStatus AddAddress(const CPaymentOrder::CPayee& payee, CWallet::Recipients& recipients)
+{
+    const CEncodedAddress address(payee.strAddress);
+    if (!address.IsValid())
+        return PaymentStatus::InvalidAddress;
+    recipients.emplace_back(BuildScriptForDestination(address.GetDestination()), payee.nAmount);
+    return payee.nAmount > 0 ? PaymentStatus::OK : PaymentStatus::InvalidAmount;
+}
+
+PaymentStatus AddRequested(const CPaymentOrder::CPayee& payee, CWallet::Recipients& recipients)
+{
+    CAmount nSum = 0;
+    for (const auto& [script, nAmount] : payee.requested) {
+        if (nAmount < 0 || nAmount > payee.nAmount - nSum)
+            return PaymentStatus::InvalidAmount;
+        nSum += nAmount;
+        if (nAmount > 0)
+            recipients.emplace_back(script, nAmount);
+    }
+    return nSum > 0 && nSum == payee.nAmount ? PaymentStatus::OK : PaymentStatus::InvalidAmount;
+}
+
 // Adds up and turns into scripts what the payees get.
 PaymentStatus CheckPayees(const CPaymentOrder& order, CWallet::Recipients& recipients, CAmount& nTotal)
 {
     std::set<std::string> addresses;
+    bool fTwice = false;
     for (const CPaymentOrder::CPayee& payee : order.payees) {
-        const CEncodedAddress address(payee.strAddress);
-        if (!address.IsValid())
-            return PaymentStatus::InvalidAddress;
-        if (payee.nAmount <= 0)
-            return PaymentStatus::InvalidAmount;
+        const bool fRequest = !payee.strPaymentRequest.empty();
+        const PaymentStatus status = fRequest ? AddRequested(payee, recipients) : AddAddress(payee, recipients);
+        if (status != PaymentStatus::OK)
+            return status;
         if (payee.nAmount > Params().GetMaxMoney() - nTotal)
             return PaymentStatus::AmountExceedsBalance; // nobody has that much
         nTotal += payee.nAmount;
-        addresses.insert(payee.strAddress);
-        recipients.emplace_back(BuildScriptForDestination(address.GetDestination()), payee.nAmount);
+        fTwice |= !fRequest && !addresses.insert(payee.strAddress).second;
     }
-    return addresses.size() < order.payees.size() ? PaymentStatus::DuplicateAddress : PaymentStatus::OK;
+    return fTwice ? PaymentStatus::DuplicateAddress : PaymentStatus::OK;
 }
 
 // Change to another address than one of our own keys would be a gift: it gets a new one.
@@ -106,14 +127,29 @@ CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPrepare
     if (wallet.IsOpenForStakingOnly())
         return {PaymentStatus::StakingOnlyUnlocked};
     for (const CPaymentOrder::CPayee& payee : order.payees)
-        if (!payee.strMessage.empty())
+        if (!payee.strPaymentRequest.empty())
+            payment.tx.vecOrderNotes.emplace_back("PaymentRequest", payee.strPaymentRequest);
+        else if (!payee.strMessage.empty())
             payment.tx.vecOrderNotes.emplace_back("Message", payee.strMessage);
     std::string strReason;
     if (!wallet.CommitTransaction(payment.tx, payment.changeKey, strReason, order.fQuickTX))
         return {PaymentStatus::TransactionCommitFailed, strReason};
     for (const CPaymentOrder::CPayee& payee : order.payees)
-        LabelPayee(wallet, CEncodedAddress(payee.strAddress).GetDestination(), payee.strLabel);
+        if (payee.strPaymentRequest.empty())
+            LabelPayee(wallet, CEncodedAddress(payee.strAddress).GetDestination(), payee.strLabel);
     return {};
+}
+
+CScript GetRefundScript(CWallet& wallet, const std::string& strName)
+{
+    LOCK(wallet.cs_wallet);
+    // Others can have the user give such a name to an address of theirs.
+    for (const CTxDestination& destination : wallet.GetAccountDestinations(strName))
+        if (wallet.mapAddressBook.at(destination).purpose == "refund" && IsMine(wallet, destination) == OWN_SPENDABLE)
+            return BuildScriptForDestination(destination);
+    CPubKey pubkey;
+    const bool fNew = wallet.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
+    return fNew ? BuildScriptForDestination(pubkey.GetID()) : CScript();
 }
 
 void LabelPayee(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel)

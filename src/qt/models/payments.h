@@ -20,6 +20,10 @@ struct CPaymentOrder
         CAmount nAmount = 0;
         std::string strLabel = {};
         std::string strMessage = {};
+        // Who has sent a payment request gets exactly what it asks for, wherever that goes. The amount is what the user
+        // sees of it.
+        std::string strPaymentRequest = {};
+        CWallet::Recipients requested = {};
     };
     std::vector<CPayee> payees;
     std::optional<CCoinSelectionControl> control;
@@ -39,6 +43,7 @@ enum class PaymentStatus : int
     TransactionCommitFailed,
     StakingOnlyUnlocked,
     InsaneFee,
+    PaymentRequestExpired,
 };
 
 struct CPaymentResult
@@ -64,8 +69,12 @@ struct CPreparedPayment
 // The network locks no more whole coins at once than the limit.
 CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64_t nQuickTXLimit,
                               CPreparedPayment& payment);
-// Afterwards the payees are in the address book, under their labels.
+// Afterwards the payees are in the address book, under their labels, and payment requests lie with the transaction.
 CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment);
+
+// Pays an address of ours to which a shop can send money back: the same one whenever the name is the same. Empty when
+// the wallet has no key for it, or cannot write it down.
+CScript GetRefundScript(CWallet& wallet, const std::string& strName);
 
 // What the user can pay, or with a choice of coins what those are worth.
 CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* pControl);

@@ -11,6 +11,8 @@
 #include "qt/models/recent_requests_table_model.h"
 #include "qt/models/transaction_table_model.h"
 #include "qt/models/wallet_model_transaction.h"
+#include "qt/requests/payment_request.h"
+#include "qt/requests/request_checks.h"
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
@@ -29,12 +31,22 @@ namespace {
 constexpr qint64 kMinPollMillis = 200;
 constexpr qint64 kMaxPollMillis = 1'000;
 
+// Empty when he sent none.
+PaymentRequestPlus ReadRequest(const SendCoinsRecipient& recipient)
+{
+    PaymentRequestPlus request;
+    if (!recipient.paymentRequest.empty())
+        request.parse(QByteArray::fromStdString(recipient.paymentRequest));
+    return request;
+}
+
 CPaymentOrder OrderOf(const QList<SendCoinsRecipient>& recipients, const CCoinSelectionControl* coinControl)
 {
     CPaymentOrder order;
     for (const SendCoinsRecipient& recipient : recipients)
         order.payees.push_back({recipient.address.toStdString(), recipient.amount, recipient.label.toStdString(),
-                                recipient.message.toStdString()});
+                                recipient.message.toStdString(), recipient.paymentRequest,
+                                ReadRequest(recipient).getPayTo()});
     if (coinControl)
         order.control = *coinControl;
     if (!recipients.empty()) { // the first one decides for all
@@ -245,9 +257,22 @@ bool WalletModel::backupWallet(const QString& filename)
 
 // ---- Paying
 
+// Payment requests stay on the page for as long as the user likes.
+bool WalletModel::IsTooLate(const WalletModelTransaction& transaction)
+{
+    for (const SendCoinsRecipient& recipient : transaction.recipients)
+        if (const std::optional<CRequestRefusal> refusal = CheckExpiry(ReadRequest(recipient))) {
+            ShowError(refusal->title, refusal->text);
+            return true;
+        }
+    return false;
+}
+
 WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransaction& transaction,
                                                              const CCoinSelectionControl* coinControl)
 {
+    if (IsTooLate(transaction))
+        return {StatusCode::PaymentRequestExpired};
     const CPaymentOrder order = OrderOf(transaction.recipients, coinControl);
     transaction.payment = NewPayment(wallet);
     const CPaymentResult result = AskAndWait([&] {
@@ -265,6 +290,8 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
 
 WalletModel::SendCoinsReturn WalletModel::sendCoins(WalletModelTransaction& transaction)
 {
+    if (IsTooLate(transaction))
+        return {StatusCode::PaymentRequestExpired};
     const CPaymentOrder order = OrderOf(transaction.recipients, nullptr);
     const CPaymentResult result = AskAndWait([&] { return SendPayment(wallet, order, *transaction.payment); });
     if (result.status != StatusCode::OK)

@@ -142,6 +142,7 @@ private:
     void TakeNews(const CWalletUpdate& update);
     template<typename Change>
     bool ChangeEncryption(Change change);
+    bool IsTooLate(const WalletModelTransaction& transaction); // which the user is told
     void ShowError(const QString& title, const QString& text);
     void TellOfFailedWrite();
 

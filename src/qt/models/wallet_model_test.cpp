@@ -1,3 +1,4 @@
+#include "foundation/encodings.h"
 #include "foundation/ui_signals.h"
 #include "qt/models/address_table_model.h"
 #include "qt/models/models_for_tests.h"
@@ -6,6 +7,7 @@
 #include "qt/models/wallet_model.h"
 #include "qt/models/wallet_model_transaction.h"
 #include "script/address.h"
+#include "script/script_text.h"
 #include "support/full_disk.h"
 
 #include <QAbstractItemModelTester>
@@ -13,6 +15,10 @@
 #include <QTest>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <paymentrequest.pb.h>
+
+#include <set>
+#include <utility>
 
 namespace {
 
@@ -268,6 +274,78 @@ TEST_F(WalletModels, PrepareAndSendPayments)
     LOCK(wallet->cs_wallet);
     EXPECT_THAT(wallet->GetWalletTx(sent[0].GetHash())->vecOrderNotes,
                 ElementsAre(std::pair("Message", "for the cake")));
+}
+
+// What nobody has signed, for these scripts.
+SendCoinsRecipient Request(const CWallet::Recipients& outputs, int64_t nExpires = 0)
+{
+    payments::PaymentDetails details;
+    details.set_time(1);
+    if (nExpires != 0)
+        details.set_expires(static_cast<uint64_t>(nExpires));
+    SendCoinsRecipient recipient;
+    for (const auto& [script, nAmount] : outputs) {
+        payments::Output& output = *details.add_outputs();
+        output.set_script(script.data(), script.size());
+        output.set_amount(static_cast<uint64_t>(nAmount));
+        recipient.amount += nAmount;
+    }
+    payments::PaymentRequest request;
+    request.set_serialized_payment_details(details.SerializeAsString());
+    recipient.paymentRequest = request.SerializeAsString();
+    recipient.message = "from the shop";
+    recipient.label = "mine";
+    return recipient;
+}
+
+TEST_F(WalletModels, PayExactlyWhatAPaymentRequestAsksFor)
+{
+    Receive(10 * UNITS_PER_COIN);
+    Settle();
+    const CScript shop = BuildScriptForDestination(CKeyID(num160(7)));
+    const CScript custom = ParseScriptText("RETURN 0x04 0x00000017"); // an order's number, say
+    const CWallet::Recipients outputs{{shop, UNITS_PER_COIN}, {custom, 30'000}, {custom, 0}, {shop, 20'000}};
+    const SendCoinsRecipient request = Request(outputs);
+    WalletModelTransaction transaction({request, Recipient(strOther, 40'000)});
+    ASSERT_EQ(model->prepareTransaction(transaction).status, StatusCode::OK) << "the same address as in the request";
+    ASSERT_EQ(model->sendCoins(transaction).status, StatusCode::OK);
+
+    const CWalletTx& wtx = *transaction.getTransaction();
+    std::multiset<std::pair<std::string, CAmount>> paid;
+    for (const CTxOut& txout : wtx.vout)
+        if (txout.scriptPubKey == shop || txout.scriptPubKey == custom)
+            paid.emplace(HexEncode(txout.scriptPubKey), txout.nValue);
+    EXPECT_THAT(paid, testing::UnorderedElementsAre(
+                          std::pair(HexEncode(shop), UNITS_PER_COIN), std::pair(HexEncode(custom), CAmount{30'000}),
+                          std::pair(HexEncode(shop), CAmount{20'000}), std::pair(HexEncode(shop), CAmount{40'000})));
+    EXPECT_EQ(wtx.vout.size(), 5U) << "and the change";
+    EXPECT_THAT(wtx.vecOrderNotes, ElementsAre(std::pair("PaymentRequest", request.paymentRequest)));
+    Settle();
+    EXPECT_EQ(addresses.labelForAddress(strOther), "") << "the shop's address is not the user's to name";
+}
+
+TEST_F(WalletModels, RefusePaymentRequestsThatAreNotAsTheyLook)
+{
+    Receive(10 * UNITS_PER_COIN);
+    Settle();
+    const CScript shop = BuildScriptForDestination(CKeyID(num160(7)));
+    EXPECT_EQ(Prepare({Request({{shop, 0}})}), StatusCode::InvalidAmount);
+    EXPECT_EQ(Prepare({Request({{shop, UNITS_PER_COIN}, {shop, -20'000}})}), StatusCode::InvalidAmount);
+    for (const CAmount nShown : {UNITS_PER_COIN - 1, UNITS_PER_COIN + 1}) {
+        SendCoinsRecipient request = Request({{shop, UNITS_PER_COIN}});
+        request.amount = nShown;
+        EXPECT_EQ(Prepare({request}), StatusCode::InvalidAmount);
+    }
+
+    const int64_t nNow = GetTime();
+    WalletModelTransaction transaction({Request({{shop, UNITS_PER_COIN}}, nNow)});
+    SetMockTime(nNow);
+    EXPECT_EQ(model->prepareTransaction(transaction).status, StatusCode::OK);
+    EXPECT_THAT(messagesShown, ElementsAre());
+    SetMockTime(nNow + 1);
+    EXPECT_EQ(model->sendCoins(transaction).status, StatusCode::PaymentRequestExpired) << "the question stayed open";
+    EXPECT_EQ(model->prepareTransaction(transaction).status, StatusCode::PaymentRequestExpired);
+    EXPECT_THAT(messagesShown, ElementsAre("Payment request has expired.", "Payment request has expired."));
 }
 
 TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)

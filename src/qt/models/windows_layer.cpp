@@ -17,6 +17,10 @@ std::vector<CNodeOption> CWindowsLayer::Options() const
         {Windows, "-choosedatadir", "Choose data directory on startup (default: %u)", {false}},
         {Windows, "-lang=<lang>", "Set language, for example \"de_DE\" (default: system locale)"},
         {Windows, "-min", "Start minimized"},
+        {Windows,
+         "-rootcertificates=<file>",
+         "Set SSL root certificates for payment request (default: %s)",
+         {"-system-"}},
         {Windows, "-splash", "Show splash screen on startup (default: %u)", {true}},
     };
 }

@@ -28,7 +28,7 @@ QString DescribeRecipient(const SendCoinsRecipient& recipient, int unit)
     if (recipient.useQuickTX)
         amount += ' ' + SendCoinsDialog::tr("using QuickTX");
     const QString address =
-        "<span style='font-family: monospace;'>" + GUIUtil::HtmlEscape(recipient.address) + "</span>";
+        "<span style='font-family: monospace;'>" + GUIUtil::HtmlEscape(recipient.address, true) + "</span>";
     if (!recipient.authenticatedMerchant.isEmpty())
         return SendCoinsDialog::tr("%1 to %2").arg(amount, GUIUtil::HtmlEscape(recipient.authenticatedMerchant));
     if (!recipient.paymentRequest.empty() || recipient.label.isEmpty())
@@ -269,6 +269,7 @@ void SendCoinsDialog::TellOfFailure(PaymentStatus status, CAmount fee, const QSt
     const auto format = [this](CAmount amount) { return MertuneUnits::formatWithUnit(DisplayUnit(), amount); };
     switch (status) {
     case PaymentStatus::OK:
+    case PaymentStatus::PaymentRequestExpired: // the model has told it
         return;
     case PaymentStatus::InvalidAmount:
         return Warn(tr("The amount to pay must be larger than 0."));

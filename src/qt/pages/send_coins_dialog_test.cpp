@@ -32,6 +32,7 @@
 #include <QTranslator>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <paymentrequest.pb.h>
 
 namespace {
 
@@ -239,7 +240,14 @@ TEST_F(SendPage, ShowsAPaymentRequestAsItIs)
     SendCoinsRecipient request;
     request.address = QString::fromStdString(NewFriend());
     request.amount = UNITS_PER_COIN;
-    request.paymentRequest = "signed";
+    const CScript script = BuildScriptForDestination(CEncodedAddress(request.address.toStdString()).GetDestination());
+    payments::PaymentDetails details;
+    details.set_time(1);
+    details.add_outputs()->set_script(script.data(), script.size());
+    details.mutable_outputs(0)->set_amount(UNITS_PER_COIN);
+    payments::PaymentRequest message;
+    message.set_serialized_payment_details(details.SerializeAsString());
+    request.paymentRequest = message.SerializeAsString();
     page->pasteEntry(request);
     EXPECT_EQ(Entries()[0]->currentWidget()->objectName(), "SendCoins_InsecurePaymentRequest");
     EXPECT_THAT(Send(QMessageBox::Cancel), HasSubstr(request.address.toStdString()));

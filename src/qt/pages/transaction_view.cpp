@@ -14,6 +14,7 @@
 #include "qt/models/wallet_model.h"
 #include "qt/pages/date_period.h"
 #include "qt/pages/transaction_desc_dialog.h"
+#include "qt/requests/request_checks.h"
 
 #include <QComboBox>
 #include <QDateTimeEdit>
@@ -383,8 +384,10 @@ void TransactionView::showDetails()
     const Table::CRow* const row = SelectedRow();
     if (!row)
         return;
-    const auto describe = [record = row->record, unit = walletModel->getOptionsModel()->getDisplayUnit()](
-                              const CWallet& wallet) { return TransactionDesc::toHTML(wallet, record, unit); };
+    const auto describe = [record = row->record,
+                           unit = walletModel->getOptionsModel()->getDisplayUnit()](const CWallet& wallet) {
+        return TransactionDesc::toHTML(wallet, record, unit, MerchantOf);
+    };
     TransactionDescDialog(walletModel->AskWallet(describe), this).exec();
 }
 
