@@ -114,7 +114,9 @@ struct Multisig : testing::Test, CTestModels
         Click("pushButtonCoinControl");
         The("destinationAddress").setText(ToText(theirs));
         The<MertuneAmountField>("destinationAmount").setValue(UNITS_PER_COIN);
-        return Order("createButton", "createButtonStatus");
+        The<MertuneAmountField>("destinationAmount").setFocus();
+        QTest::keyClick(dialog->focusWidget(), Qt::Key_Return);
+        return The<QTextEdit>("createButtonStatus").toPlainText().toStdString();
     }
 
     const std::shared_ptr<CWallet> other = Open("friend.dat");
