@@ -18,6 +18,8 @@ DARK = "".join(
     for part in ("View", "Window", "Button", "Selection", "Tooltip", "Complementary")
 )
 
+FRIENDS_KEY = "02b13be946ab8bb4974808c0df164fabd2df2c65633ea7c9daa5a11386e5c2a4f6"  # the public one
+
 
 def german_texts():
     messages = ElementTree.parse(CATALOGUE).iter("message")
@@ -99,6 +101,7 @@ class Pictures(WindowsTest):
         self.draw_signatures(wallet, click, take, close)
         self.draw_multisend(wallet, click, take, close)
         self.draw_bip38_tool(wallet, click, take, close)
+        self.draw_shared_address(wallet, click, take, close)
         self.draw_tools(wallet, click, take, close)
         self.draw_passphrases(wallet, click, take, close, lambda: wallet.start(*options, env=env))
 
@@ -164,6 +167,39 @@ class Pictures(WindowsTest):
         take("bip38-decrypt")
         close("Bip38ToolDialog")
         wallet.wait_until(lambda: wallet.read("Bip38ToolDialog") is None)
+
+    def draw_shared_address(self, wallet, click, take, close):
+        """Which two people share, and a payment from there that the first of them has signed."""
+        owners = [wallet.rpc.getnewaddress(), FRIENDS_KEY]
+        click("&Multisignature creation...")
+        wallet.type("enterMSpinbox", "2")
+        wallet.type("multisigAddressLabel", "Holidays")
+        for number, owner in enumerate(owners, 1):
+            wallet.type(f"address#{number}", owner)
+        wallet.click("addMultisigButton")
+        wallet.wait_for("addMultisigStatus", "OP_CHECKMULTISIG$")
+        take("shared-address")
+
+        wallet.rpc.sendtoaddress(wallet.rpc.createmultisig(2, owners)["address"], 10)
+        wallet.mine_chain(1, wallet.clock + 125)
+        click("&Create MultiSignature Tx")
+        wallet.click("pushButtonCoinControl")
+        wallet.click("pushButtonSelectAll")
+        take("shared-coins")
+        close("CoinControlDialog")
+        wallet.wait_for("labelQuantity_int", "^1$")
+        wallet.type("destinationAddress", wallet.rpc.getnewaddress())
+        wallet.type("destinationAmount", "1.5")
+        wallet.click("createButton")
+        wallet.wait_for("createButtonStatus", ".")
+        take("shared-payment")
+        click("&Sign MultiSignature Tx")
+        wallet.click("signButton")
+        wallet.wait_for("signButtonStatus", ".")
+        wallet.click("addPrivKeyButton")
+        take("shared-signature")
+        close("MultisigDialog")
+        wallet.wait_until(lambda: wallet.read("MultisigDialog") is None)
 
     def draw_tools(self, wallet, click, take, close):
         """With a peer, and with an answer in the console."""

@@ -30,10 +30,12 @@
 #include <functional>
 #include <map>
 #include <utility>
+#include <vector>
 
 // varnex-test-windows: varnex-qt with somebody who uses it as standard input says. An order is a line of JSON, such as
 // ["click", "sendButton"], and so is the answer, which goes back the same way: that is a socket, as a full disk stops
-// files. Widgets are named by their object's name, or buttons, menus, tabs and rows by their text.
+// files. Widgets are named by their object's name, or buttons, menus, tabs and rows by their text. Of several with the
+// same name, "key#2" is the second from the top.
 
 namespace {
 
@@ -45,16 +47,21 @@ QString WithoutMnemonic(QString text)
 QWidget* FindWidget(const QString& strName)
 {
     QWidget* found = nullptr;
+    std::vector<QWidget*> named;
     for (QWidget* widget : QApplication::allWidgets()) {
         const auto* button = qobject_cast<QAbstractButton*>(widget);
         if (!widget->isVisible())
             continue;
-        if (widget->objectName() == strName)
-            return widget;
+        if (widget->objectName() == strName.section('#', 0, 0))
+            named.push_back(widget);
         if (widget->metaObject()->className() == strName || (button && WithoutMnemonic(button->text()) == strName))
             found = widget;
     }
-    return found;
+    if (named.empty())
+        return found;
+    std::ranges::sort(named, {}, [](const QWidget* widget) { return widget->mapToGlobal({}).y(); });
+    const size_t nPlace = std::max(strName.section('#', 1).toUInt(), 1U);
+    return nPlace <= named.size() ? named[nPlace - 1] : nullptr;
 }
 
 QAction* FindAction(const QString& strName)

@@ -154,6 +154,13 @@ void MertuneGUI::createActions(const NetworkStyle& style)
     usedReceivingAddressesAction =
         NewOrder(addressBook, tr("&Receiving addresses..."), tr("Show the list of used receiving addresses and labels"),
                  &WalletView::usedReceivingAddresses);
+    multisigCreateAction =
+        NewOrder(addressBook, tr("&Multisignature creation..."),
+                 tr("Create a new multisignature address and add it to this wallet"), &WalletView::gotoMultisigCreate);
+    multisigSpendAction = NewOrder(QIcon(":/icons/send_black"), tr("&Multisignature spending..."),
+                                   tr("Spend from a multisignature address"), &WalletView::gotoMultisigSpend);
+    multisigSignAction = NewOrder(QIcon(":/icons/editpaste_black"), tr("&Multisignature signing..."),
+                                  tr("Sign with a multisignature address"), &WalletView::gotoMultisigSign);
 
     encryptWalletAction =
         NewOrder(QIcon(":/icons/lock_closed"), tr("&Encrypt Wallet..."),
@@ -219,6 +226,8 @@ void MertuneGUI::createMenuBar()
         file->addActions({backupWalletAction, signMessageAction, verifyMessageAction});
         file->addSeparator();
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
+        file->addSeparator();
+        file->addActions({multisigCreateAction, multisigSpendAction, multisigSignAction});
         file->addSeparator();
         settings->addActions({encryptWalletAction, changePassphraseAction, unlockWalletAction, lockWalletAction,
                               multiSendAction, bip38ToolAction});
@@ -338,7 +347,8 @@ void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
     for (QAction* action : {backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
-                            usedReceivingAddressesAction, encryptWalletAction, changePassphraseAction, bip38ToolAction})
+                            usedReceivingAddressesAction, multisigCreateAction, multisigSpendAction, multisigSignAction,
+                            encryptWalletAction, changePassphraseAction, bip38ToolAction})
         action->setEnabled(fEnabled);
 }
 

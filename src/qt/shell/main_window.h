@@ -98,6 +98,9 @@ private:
     QAction* verifyMessageAction = nullptr;
     QAction* usedSendingAddressesAction = nullptr;
     QAction* usedReceivingAddressesAction = nullptr;
+    QAction* multisigCreateAction = nullptr;
+    QAction* multisigSpendAction = nullptr;
+    QAction* multisigSignAction = nullptr;
     QAction* encryptWalletAction = nullptr;
     QAction* changePassphraseAction = nullptr;
     QAction* unlockWalletAction = nullptr;

@@ -13,6 +13,7 @@
 #include "qt/tools/bip38_tool_dialog.h"
 #include "qt/tools/masternode_page.h"
 #include "qt/tools/multi_send_dialog.h"
+#include "qt/tools/multisig_dialog.h"
 #include "wallet/wallet.h"
 
 #include <QFont>
@@ -174,6 +175,13 @@ void WalletView::gotoMultiSendDialog()
     auto* const dialog = new MultiSendDialog(walletModel, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->show();
+}
+
+void WalletView::gotoMultisigDialog(int index)
+{
+    auto* const dialog = new MultisigDialog(walletModel, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->showTab(index);
 }
 
 void WalletView::ShowBip38Tool()

@@ -38,6 +38,9 @@ public:
     void gotoSignMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_SM); }
     void gotoVerifyMessageTab() { ShowSignatures(&SignVerifyMessageDialog::showTab_VM); }
     void gotoMultiSendDialog();
+    void gotoMultisigCreate() { gotoMultisigDialog(0); }
+    void gotoMultisigSpend() { gotoMultisigDialog(1); }
+    void gotoMultisigSign() { gotoMultisigDialog(2); }
 
     // These ask for the passphrase.
     void encryptWallet();
@@ -58,6 +61,7 @@ Q_SIGNALS:
 private:
     QWidget* NewTransactionsPage();
     void ShowAddressBook(AddressBookPage::Tab tab);
+    void gotoMultisigDialog(int index);
     void ShowSignatures(void (SignVerifyMessageDialog::*showTab)());
     void AskPassphrase(AskPassphraseDialog::Mode mode, PassphraseContext context);
     void AnswerUnlock(PassphraseContext context);

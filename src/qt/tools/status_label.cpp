@@ -3,10 +3,21 @@
 #include <QStyle>
 #include <QVariant>
 
+static void SetColor(QWidget& widget, const char* szStatus)
+{
+    widget.setProperty("status", szStatus);
+    widget.style()->unpolish(&widget); // or the colour stays as it was
+    widget.style()->polish(&widget);
+}
+
 void ShowStatus(QLabel& label, const char* szStatus, const QString& text)
 {
-    label.setProperty("status", szStatus);
-    label.style()->unpolish(&label); // or the colour stays as it was
-    label.style()->polish(&label);
+    SetColor(label, szStatus);
     label.setText(text);
+}
+
+void ShowStatus(QTextEdit& box, const char* szStatus, const QString& text)
+{
+    SetColor(box, szStatus);
+    box.setPlainText(text);
 }
