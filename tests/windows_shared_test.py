@@ -56,7 +56,7 @@ class SharedAddress(WindowsTest):
         wallet.wait_for("labelQuantity_int", "^1$")
         wallet.type("destinationAddress", payee)
         wallet.type("destinationAmount", "1")
-        wallet.press("Return")
+        wallet.click("createButton")
         wallet.wait_for("createButtonStatus", "successfully")
         wallet.click("Sign MultiSignature Tx")
         return wallet.read("transactionHex")

@@ -114,7 +114,9 @@ struct Multisig : testing::Test, CTestModels
         Click("pushButtonCoinControl");
         The("destinationAddress").setText(ToText(theirs));
         The<MertuneAmountField>("destinationAmount").setValue(UNITS_PER_COIN);
-        return Order("createButton", "createButtonStatus");
+        The<MertuneAmountField>("destinationAmount").setFocus();
+        QTest::keyClick(dialog->focusWidget(), Qt::Key_Return);
+        return The<QTextEdit>("createButtonStatus").toPlainText().toStdString();
     }
 
     const std::shared_ptr<CWallet> other = Open("friend.dat");
@@ -265,4 +267,12 @@ TEST_F(Multisig, CanBeReadInAllLanguages)
                 << language.toStdString() << ", tab " << nTab << ": " << faults.join('\n').toStdString();
         }
     }
+}
+
+TEST_F(Multisig, TakesTheLongestPaymentThatNodesPassOn)
+{
+    Show(2);
+    const QString hex(2 * 99'999, 'f');
+    The("transactionHex").setText(hex);
+    EXPECT_EQ(The("transactionHex").text().size(), hex.size());
 }

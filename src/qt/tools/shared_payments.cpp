@@ -102,7 +102,8 @@ std::vector<CTxOut> FindUnspent(const CChainState& chain, const std::vector<COut
     return found;
 }
 
-// The fee is that of a transaction with much larger signatures than it will have: others may ask for more by then.
+// The fee is that of much larger signatures than there will be: it is still enough when nodes ask for more by the time
+// that all owners have signed.
 CAmount FeeOf(CMutableTransaction tx, const CSharedScript& shared, const CFeePerKilobyte& feeRate)
 {
     constexpr size_t kBytesPerKey = 450;
