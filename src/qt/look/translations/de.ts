@@ -1348,6 +1348,30 @@
         <source>Encrypt and decrypt private keys using a passphrase</source>
         <translation>Private Schlüssel mit einer Passphrase ver- und entschlüsseln</translation>
     </message>
+    <message>
+        <source>&amp;Multisignature creation...</source>
+        <translation>&amp;Multisignatur-Adresse anlegen …</translation>
+    </message>
+    <message>
+        <source>Create a new multisignature address and add it to this wallet</source>
+        <translation>Eine neue Multisignatur-Adresse anlegen und in diese Wallet aufnehmen</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature spending...</source>
+        <translation>&amp;Multisignatur-Zahlung anlegen …</translation>
+    </message>
+    <message>
+        <source>Spend from a multisignature address</source>
+        <translation>Von einer Multisignatur-Adresse bezahlen</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature signing...</source>
+        <translation>&amp;Multisignatur-Zahlung signieren …</translation>
+    </message>
+    <message>
+        <source>Sign with a multisignature address</source>
+        <translation>Eine Zahlung von einer Multisignatur-Adresse signieren</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1526,6 +1550,363 @@ Bitte prüfen Sie die Adresse, und versuchen Sie es noch einmal.</translation>
     <message>
         <source>MultiSend deactivated but writing settings to DB failed</source>
         <translation>MultiSend ist ausgeschaltet, aber die Einstellung konnte nicht gespeichert werden</translation>
+    </message>
+</context>
+<context>
+    <name>MultisigDialog</name>
+    <message>
+        <source>Multisignature Address Interactions</source>
+        <translation>Multisignatur-Adressen</translation>
+    </message>
+    <message>
+        <source>Create MultiSignature &amp;Address</source>
+        <translation>&amp;Adresse anlegen</translation>
+    </message>
+    <message>
+        <source>How many people must sign to verify a transaction</source>
+        <translation>Wie viele Personen eine Transaktion signieren müssen</translation>
+    </message>
+    <message>
+        <source>Enter the minimum number of signatures required to sign transactions</source>
+        <translation>So viele Signaturen braucht eine Transaktion mindestens</translation>
+    </message>
+    <message>
+        <source>Address Label:</source>
+        <translation>Bezeichnung:</translation>
+    </message>
+    <message>
+        <source>Add another address that could sign to verify a transaction from the multisig address.</source>
+        <translation>Eine weitere Adresse hinzufügen, die Transaktionen der Multisignatur-Adresse signieren kann.</translation>
+    </message>
+    <message>
+        <source>Add Address / &amp;Key</source>
+        <translation>Adresse / &amp;Schlüssel hinzufügen</translation>
+    </message>
+    <message>
+        <source>Local addresses or public keys that can sign:</source>
+        <translation>Eigene Adressen oder öffentliche Schlüssel, die signieren können:</translation>
+    </message>
+    <message>
+        <source>Create a new multisig address</source>
+        <translation>Die neue Multisignatur-Adresse anlegen</translation>
+    </message>
+    <message>
+        <source>C&amp;reate</source>
+        <translation>An&amp;legen</translation>
+    </message>
+    <message>
+        <source>Status:</source>
+        <translation>Status:</translation>
+    </message>
+    <message>
+        <source>Use below to quickly import an address by its redeem. Don&apos;t forget to add a label before clicking import!
+Keep in mind, the wallet will rescan the blockchain to find transactions containing the new address.
+Please be patient after clicking import.</source>
+        <translation>Hier nehmen Sie eine Adresse auf, deren Skript Sie bekommen haben. Geben Sie ihr vorher oben eine Bezeichnung!
+Die Wallet durchsucht dann die Blockchain nach Transaktionen der neuen Adresse.
+Bitte haben Sie danach etwas Geduld.</translation>
+    </message>
+    <message>
+        <source>&amp;Import Redeem</source>
+        <translation>Skript &amp;importieren</translation>
+    </message>
+    <message>
+        <source>&amp;Create MultiSignature Tx</source>
+        <translation>&amp;Zahlung anlegen</translation>
+    </message>
+    <message>
+        <source>Inputs:</source>
+        <translation>Eingänge:</translation>
+    </message>
+    <message>
+        <source>Coin Control</source>
+        <translation>Münzen auswählen</translation>
+    </message>
+    <message>
+        <source>Quantity Selected:</source>
+        <translation>Ausgewählt:</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Betrag:</translation>
+    </message>
+    <message>
+        <source>Add an input to fund the outputs</source>
+        <translation>Einen Eingang hinzufügen, aus dem bezahlt wird</translation>
+    </message>
+    <message>
+        <source>Add a Raw Input</source>
+        <translation>Eingang eintippen</translation>
+    </message>
+    <message>
+        <source>Address / Amount:</source>
+        <translation>Adresse / Betrag:</translation>
+    </message>
+    <message>
+        <source>Add destinations to send VRX to</source>
+        <translation>Empfänger hinzufügen, die VRX bekommen</translation>
+    </message>
+    <message>
+        <source>Add &amp;Destination</source>
+        <translation>&amp;Empfänger hinzufügen</translation>
+    </message>
+    <message>
+        <source>Create a transaction object using the given inputs to the given outputs</source>
+        <translation>Eine Transaktion von diesen Eingängen an diese Empfänger anlegen</translation>
+    </message>
+    <message>
+        <source>Cr&amp;eate</source>
+        <translation>An&amp;legen</translation>
+    </message>
+    <message>
+        <source>&amp;Sign MultiSignature Tx</source>
+        <translation>Zahlung si&amp;gnieren</translation>
+    </message>
+    <message>
+        <source>Transaction Hex:</source>
+        <translation>Transaktion (hex):</translation>
+    </message>
+    <message>
+        <source>Sign the transaction from this wallet or from provided private keys</source>
+        <translation>Die Transaktion mit dieser Wallet oder mit den privaten Schlüsseln unten signieren</translation>
+    </message>
+    <message>
+        <source>S&amp;ign</source>
+        <translation>S&amp;ignieren</translation>
+    </message>
+    <message>
+        <source>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;DISABLED until transaction has been signed enough times.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</source>
+        <translation>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;GESPERRT, bis genug Signaturen da sind.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</translation>
+    </message>
+    <message>
+        <source>Co&amp;mmit</source>
+        <translation>Ab&amp;senden</translation>
+    </message>
+    <message>
+        <source>Add private keys to sign the transaction with</source>
+        <translation>Private Schlüssel hinzufügen, mit denen die Transaktion signiert wird</translation>
+    </message>
+    <message>
+        <source>Add Private &amp;Key</source>
+        <translation>Privaten Schlüssel &amp;hinzufügen</translation>
+    </message>
+    <message>
+        <source>Sign with only private keys (Not Recommened)</source>
+        <translation>Nur mit privaten Schlüsseln signieren (nicht empfohlen)</translation>
+    </message>
+    <message>
+        <source>Address / Key %1:</source>
+        <translation>Adresse / Schlüssel %1:</translation>
+    </message>
+    <message>
+        <source>%1. Tx Hash: </source>
+        <translation>%1. Transaktions-ID: </translation>
+    </message>
+    <message>
+        <source>%1. Address: </source>
+        <translation>%1. Adresse: </translation>
+    </message>
+    <message>
+        <source>Key %1: </source>
+        <translation>Schlüssel %1: </translation>
+    </message>
+    <message>
+        <source>Maximum possible addresses reached. (15)</source>
+        <translation>Mehr Adressen sind nicht möglich. (15)</translation>
+    </message>
+    <message>
+        <source>Choose one of your addresses</source>
+        <translation>Eine Ihrer Adressen wählen</translation>
+    </message>
+    <message>
+        <source>Paste from the clipboard</source>
+        <translation>Aus der Zwischenablage einfügen</translation>
+    </message>
+    <message>
+        <source>Multisignature address %1 has been added to the wallet.
+Send the redeem below for other owners to import:
+%2</source>
+        <translation>Die Multisignatur-Adresse %1 ist jetzt in der Wallet.
+Senden Sie den anderen Besitzern dieses Skript zum Importieren:
+%2</translation>
+    </message>
+    <message>
+        <source>Vout Position: </source>
+        <translation>Ausgang: </translation>
+    </message>
+    <message>
+        <source>Amount: </source>
+        <translation>Betrag: </translation>
+    </message>
+    <message>
+        <source>Invalid Tx Hash.</source>
+        <translation>Ungültige Transaktions-ID.</translation>
+    </message>
+    <message>
+        <source>Transaction has successfully created with a fee of %1.
+The transaction has been automatically imported to the sign tab.
+Please continue on to sign the tx from this wallet, to access the hex to send to other owners.</source>
+        <translation>Die Transaktion ist angelegt. Die Gebühr beträgt %1.
+Sie steht schon auf der Seite zum Signieren.
+Signieren Sie sie dort mit dieser Wallet, dann bekommen Sie den Text für die anderen Besitzer.</translation>
+    </message>
+    <message>
+        <source>Maximum (15)</source>
+        <translation>Höchstens 15</translation>
+    </message>
+    <message>
+        <source>This transaction is ready to commit. 
+The commit button in now enabled.</source>
+        <translation>Diese Transaktion ist vollständig signiert.
+Sie können sie jetzt absenden.</translation>
+    </message>
+    <message>
+        <source>Complete: true!
+The commit button has now been enabled for you to finalize the transaction.
+Once the commit button is clicked, the transaction will be published and coins transferred to their destinations.
+WARNING: THE ACTIONS OF THE COMMIT BUTTON ARE FINAL AND CANNOT BE REVERSED.
+Tx Id:
+%1
+Tx Hex:
+%2</source>
+        <translation>Vollständig: ja!
+Sie können die Transaktion jetzt absenden.
+Damit wird sie veröffentlicht, und die Münzen gehen an ihre Empfänger.
+WARNUNG: DAS ABSENDEN IST ENDGÜLTIG UND KANN NICHT RÜCKGÄNGIG GEMACHT WERDEN.
+Transaktions-ID:
+%1
+Transaktion (hex):
+%2</translation>
+    </message>
+    <message>
+        <source>Complete: false.
+You may now send the hex below to another owner to sign.
+Keep in mind the transaction must be passed from one owner to the next for signing.
+Ensure all owners have imported the redeem before trying to sign. (besides creator)
+Tx Hex: %1</source>
+        <translation>Vollständig: nein.
+Senden Sie den Text unten einem anderen Besitzer, damit er signiert.
+Die Transaktion muss von einem Besitzer zum nächsten gehen.
+Alle müssen vorher das Skript importiert haben (außer dem, der die Adresse angelegt hat).
+Transaktion (hex): %1</translation>
+    </message>
+    <message>
+        <source>Transaction has been successfully published with transaction ID:
+ %1</source>
+        <translation>Die Transaktion ist veröffentlicht. Ihre Transaktions-ID ist:
+ %1</translation>
+    </message>
+    <message>
+        <source>Import box empty!</source>
+        <translation>Das Feld zum Importieren ist leer!</translation>
+    </message>
+    <message>
+        <source>This is not a whole redeem text. Please copy it again.</source>
+        <translation>Das ist nicht das ganze Skript. Bitte kopieren Sie es noch einmal.</translation>
+    </message>
+    <message>
+        <source>The wallet already contains this script</source>
+        <translation>Die Wallet kann dieses Skript schon allein signieren</translation>
+    </message>
+    <message>
+        <source>Failure: address invalid or already exists</source>
+        <translation>Fehler: Die Adresse ist ungültig oder schon vorhanden</translation>
+    </message>
+    <message>
+        <source>Failure: unable to add address as watch only</source>
+        <translation>Fehler: Die Adresse kann nicht beobachtet werden</translation>
+    </message>
+    <message>
+        <source>The wallet cannot be written.</source>
+        <translation>Die Wallet kann nicht gespeichert werden.</translation>
+    </message>
+    <message>
+        <source>The address is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>Die Adresse ist in der Wallet, aber einige ihrer Transaktionen können fehlen. Der nächste Start sucht sie noch einmal.</translation>
+    </message>
+    <message>
+        <source>Coins unavailable (unconfirmed/spent)</source>
+        <translation>Die Münzen sind nicht verfügbar (unbestätigt oder ausgegeben)</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided as input to complete transaction (including fee).</source>
+        <translation>Die Eingänge reichen nicht für die Transaktion und ihre Gebühr.</translation>
+    </message>
+    <message>
+        <source>Could not find address for destination.</source>
+        <translation>Ein Eingang hat keine Adresse.</translation>
+    </message>
+    <message>
+        <source>Some of the coins do not belong to a shared address.</source>
+        <translation>Einige der Münzen gehören zu keiner gemeinsamen Adresse.</translation>
+    </message>
+    <message>
+        <source>could not redeem</source>
+        <translation>Die Wallet kennt das Skript der Adresse nicht</translation>
+    </message>
+    <message>
+        <source>Could not extract destinations from redeem script.</source>
+        <translation>Im Skript der Adresse stehen keine Besitzer.</translation>
+    </message>
+    <message>
+        <source>txin could not be found</source>
+        <translation>Ein Eingang wurde nicht gefunden</translation>
+    </message>
+    <message>
+        <source>txin is unconfirmed</source>
+        <translation>Ein Eingang ist noch nicht bestätigt</translation>
+    </message>
+    <message>
+        <source>Invalid private key</source>
+        <translation>Ungültiger privater Schlüssel</translation>
+    </message>
+    <message>
+        <source>Private key outside allowed range</source>
+        <translation>Der private Schlüssel liegt außerhalb des erlaubten Bereichs</translation>
+    </message>
+    <message>
+        <source>a script without an address</source>
+        <translation>ein Skript ohne Adresse</translation>
+    </message>
+    <message>
+        <source>From %1: %2</source>
+        <translation>Von %1: %2</translation>
+    </message>
+    <message>
+        <source>Back to %1: %2</source>
+        <translation>Zurück an %1: %2</translation>
+    </message>
+    <message>
+        <source>To %1: %2</source>
+        <translation>An %1: %2</translation>
+    </message>
+    <message>
+        <source>Fee: %1</source>
+        <translation>Gebühr: %1</translation>
+    </message>
+    <message>
+        <source>Address mismatch! Inputs must originate from the same multisignature address.</source>
+        <translation>Verschiedene Adressen! Alle Eingänge müssen von derselben Multisignatur-Adresse kommen.</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided to cover fee</source>
+        <translation>Die Eingänge reichen nicht für die Gebühr</translation>
+    </message>
+    <message>
+        <source>Failed to decode transaction hex!</source>
+        <translation>Die Transaktion ist unlesbar!</translation>
+    </message>
+    <message>
+        <source>No node would accept this transaction.</source>
+        <translation>Kein Knoten würde diese Transaktion annehmen.</translation>
+    </message>
+    <message>
+        <source>There is no key here that could sign this transaction.</source>
+        <translation>Hier ist kein Schlüssel, der diese Transaktion signieren könnte.</translation>
+    </message>
+    <message>
+        <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
+        <translation>Fehler: Ihre Wallet ist gesperrt. Bitte geben Sie erst die Passphrase ein.</translation>
     </message>
 </context>
 <context>

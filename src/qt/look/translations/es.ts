@@ -1348,6 +1348,30 @@
         <source>Encrypt and decrypt private keys using a passphrase</source>
         <translation>Cifrar y descifrar claves privadas con una frase de contraseña</translation>
     </message>
+    <message>
+        <source>&amp;Multisignature creation...</source>
+        <translation>Crear una dirección &amp;multifirma…</translation>
+    </message>
+    <message>
+        <source>Create a new multisignature address and add it to this wallet</source>
+        <translation>Crear una dirección multifirma y añadirla a este monedero</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature spending...</source>
+        <translation>Pagar desde una dirección &amp;multifirma…</translation>
+    </message>
+    <message>
+        <source>Spend from a multisignature address</source>
+        <translation>Pagar desde una dirección multifirma</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature signing...</source>
+        <translation>Firmar un pago &amp;multifirma…</translation>
+    </message>
+    <message>
+        <source>Sign with a multisignature address</source>
+        <translation>Firmar un pago de una dirección multifirma</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1526,6 +1550,363 @@ Compruebe la dirección e inténtelo de nuevo.</translation>
     <message>
         <source>MultiSend deactivated but writing settings to DB failed</source>
         <translation>MultiSend se ha desactivado, pero no se pudo guardar el ajuste</translation>
+    </message>
+</context>
+<context>
+    <name>MultisigDialog</name>
+    <message>
+        <source>Multisignature Address Interactions</source>
+        <translation>Direcciones multifirma</translation>
+    </message>
+    <message>
+        <source>Create MultiSignature &amp;Address</source>
+        <translation>Crear una &amp;dirección</translation>
+    </message>
+    <message>
+        <source>How many people must sign to verify a transaction</source>
+        <translation>Cuántas personas deben firmar una transacción</translation>
+    </message>
+    <message>
+        <source>Enter the minimum number of signatures required to sign transactions</source>
+        <translation>Número mínimo de firmas que necesita una transacción</translation>
+    </message>
+    <message>
+        <source>Address Label:</source>
+        <translation>Etiqueta:</translation>
+    </message>
+    <message>
+        <source>Add another address that could sign to verify a transaction from the multisig address.</source>
+        <translation>Añadir otra dirección que pueda firmar las transacciones de la dirección multifirma.</translation>
+    </message>
+    <message>
+        <source>Add Address / &amp;Key</source>
+        <translation>Añadir una dirección o c&amp;lave</translation>
+    </message>
+    <message>
+        <source>Local addresses or public keys that can sign:</source>
+        <translation>Direcciones propias o claves públicas que pueden firmar:</translation>
+    </message>
+    <message>
+        <source>Create a new multisig address</source>
+        <translation>Crear la nueva dirección multifirma</translation>
+    </message>
+    <message>
+        <source>C&amp;reate</source>
+        <translation>C&amp;rear</translation>
+    </message>
+    <message>
+        <source>Status:</source>
+        <translation>Estado:</translation>
+    </message>
+    <message>
+        <source>Use below to quickly import an address by its redeem. Don&apos;t forget to add a label before clicking import!
+Keep in mind, the wallet will rescan the blockchain to find transactions containing the new address.
+Please be patient after clicking import.</source>
+        <translation>Importe aquí una dirección cuyo script haya recibido. ¡Póngale antes una etiqueta más arriba!
+El monedero relee después la cadena de bloques para encontrar las transacciones de la nueva dirección.
+Tenga entonces un poco de paciencia.</translation>
+    </message>
+    <message>
+        <source>&amp;Import Redeem</source>
+        <translation>&amp;Importar el script</translation>
+    </message>
+    <message>
+        <source>&amp;Create MultiSignature Tx</source>
+        <translation>Crear un &amp;pago</translation>
+    </message>
+    <message>
+        <source>Inputs:</source>
+        <translation>Entradas:</translation>
+    </message>
+    <message>
+        <source>Coin Control</source>
+        <translation>Elegir monedas</translation>
+    </message>
+    <message>
+        <source>Quantity Selected:</source>
+        <translation>Cantidad elegida:</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Importe:</translation>
+    </message>
+    <message>
+        <source>Add an input to fund the outputs</source>
+        <translation>Añadir una entrada con la que pagar</translation>
+    </message>
+    <message>
+        <source>Add a Raw Input</source>
+        <translation>Escribir una entrada</translation>
+    </message>
+    <message>
+        <source>Address / Amount:</source>
+        <translation>Dirección / Importe:</translation>
+    </message>
+    <message>
+        <source>Add destinations to send VRX to</source>
+        <translation>Añadir destinatarios que reciban VRX</translation>
+    </message>
+    <message>
+        <source>Add &amp;Destination</source>
+        <translation>Añadir un des&amp;tinatario</translation>
+    </message>
+    <message>
+        <source>Create a transaction object using the given inputs to the given outputs</source>
+        <translation>Crear una transacción de estas entradas a estos destinatarios</translation>
+    </message>
+    <message>
+        <source>Cr&amp;eate</source>
+        <translation>Cr&amp;ear</translation>
+    </message>
+    <message>
+        <source>&amp;Sign MultiSignature Tx</source>
+        <translation>&amp;Firmar un pago</translation>
+    </message>
+    <message>
+        <source>Transaction Hex:</source>
+        <translation>Transacción (hex):</translation>
+    </message>
+    <message>
+        <source>Sign the transaction from this wallet or from provided private keys</source>
+        <translation>Firmar la transacción con este monedero o con las claves privadas de abajo</translation>
+    </message>
+    <message>
+        <source>S&amp;ign</source>
+        <translation>F&amp;irmar</translation>
+    </message>
+    <message>
+        <source>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;DISABLED until transaction has been signed enough times.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</source>
+        <translation>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;DESACTIVADO hasta que haya bastantes firmas.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</translation>
+    </message>
+    <message>
+        <source>Co&amp;mmit</source>
+        <translation>En&amp;viar</translation>
+    </message>
+    <message>
+        <source>Add private keys to sign the transaction with</source>
+        <translation>Añadir claves privadas con las que firmar la transacción</translation>
+    </message>
+    <message>
+        <source>Add Private &amp;Key</source>
+        <translation>Añadir una &amp;clave privada</translation>
+    </message>
+    <message>
+        <source>Sign with only private keys (Not Recommened)</source>
+        <translation>Firmar solo con claves privadas (no recomendado)</translation>
+    </message>
+    <message>
+        <source>Address / Key %1:</source>
+        <translation>Dirección / Clave %1:</translation>
+    </message>
+    <message>
+        <source>%1. Tx Hash: </source>
+        <translation>%1. ID de transacción: </translation>
+    </message>
+    <message>
+        <source>%1. Address: </source>
+        <translation>%1. Dirección: </translation>
+    </message>
+    <message>
+        <source>Key %1: </source>
+        <translation>Clave %1: </translation>
+    </message>
+    <message>
+        <source>Maximum possible addresses reached. (15)</source>
+        <translation>Se ha alcanzado el máximo de direcciones. (15)</translation>
+    </message>
+    <message>
+        <source>Choose one of your addresses</source>
+        <translation>Elegir una de sus direcciones</translation>
+    </message>
+    <message>
+        <source>Paste from the clipboard</source>
+        <translation>Pegar del portapapeles</translation>
+    </message>
+    <message>
+        <source>Multisignature address %1 has been added to the wallet.
+Send the redeem below for other owners to import:
+%2</source>
+        <translation>La dirección multifirma %1 ya está en el monedero.
+Envíe este script a los demás propietarios para que lo importen:
+%2</translation>
+    </message>
+    <message>
+        <source>Vout Position: </source>
+        <translation>Salida: </translation>
+    </message>
+    <message>
+        <source>Amount: </source>
+        <translation>Importe: </translation>
+    </message>
+    <message>
+        <source>Invalid Tx Hash.</source>
+        <translation>ID de transacción no válido.</translation>
+    </message>
+    <message>
+        <source>Transaction has successfully created with a fee of %1.
+The transaction has been automatically imported to the sign tab.
+Please continue on to sign the tx from this wallet, to access the hex to send to other owners.</source>
+        <translation>La transacción está creada, con una comisión de %1.
+Ya se encuentra en la pestaña para firmar.
+Fírmela allí con este monedero para obtener el texto que enviar a los demás propietarios.</translation>
+    </message>
+    <message>
+        <source>Maximum (15)</source>
+        <translation>Máximo (15)</translation>
+    </message>
+    <message>
+        <source>This transaction is ready to commit. 
+The commit button in now enabled.</source>
+        <translation>Esta transacción tiene todas sus firmas.
+Ya puede enviarla.</translation>
+    </message>
+    <message>
+        <source>Complete: true!
+The commit button has now been enabled for you to finalize the transaction.
+Once the commit button is clicked, the transaction will be published and coins transferred to their destinations.
+WARNING: THE ACTIONS OF THE COMMIT BUTTON ARE FINAL AND CANNOT BE REVERSED.
+Tx Id:
+%1
+Tx Hex:
+%2</source>
+        <translation>Completa: ¡sí!
+Ya puede enviar la transacción.
+Entonces se publicará, y las monedas irán a sus destinatarios.
+AVISO: EL ENVÍO ES DEFINITIVO Y NO SE PUEDE DESHACER.
+ID de transacción:
+%1
+Transacción (hex):
+%2</translation>
+    </message>
+    <message>
+        <source>Complete: false.
+You may now send the hex below to another owner to sign.
+Keep in mind the transaction must be passed from one owner to the next for signing.
+Ensure all owners have imported the redeem before trying to sign. (besides creator)
+Tx Hex: %1</source>
+        <translation>Completa: no.
+Envíe el texto de abajo a otro propietario para que firme.
+La transacción debe pasar de un propietario al siguiente.
+Todos deben haber importado antes el script (menos quien creó la dirección).
+Transacción (hex): %1</translation>
+    </message>
+    <message>
+        <source>Transaction has been successfully published with transaction ID:
+ %1</source>
+        <translation>La transacción está publicada. Su ID es:
+ %1</translation>
+    </message>
+    <message>
+        <source>Import box empty!</source>
+        <translation>¡El campo para importar está vacío!</translation>
+    </message>
+    <message>
+        <source>This is not a whole redeem text. Please copy it again.</source>
+        <translation>Este no es el script completo. Cópielo de nuevo.</translation>
+    </message>
+    <message>
+        <source>The wallet already contains this script</source>
+        <translation>El monedero ya contiene este script</translation>
+    </message>
+    <message>
+        <source>Failure: address invalid or already exists</source>
+        <translation>Error: la dirección no es válida o ya existe</translation>
+    </message>
+    <message>
+        <source>Failure: unable to add address as watch only</source>
+        <translation>Error: no se puede observar la dirección</translation>
+    </message>
+    <message>
+        <source>The wallet cannot be written.</source>
+        <translation>No se puede guardar el monedero.</translation>
+    </message>
+    <message>
+        <source>The address is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>La dirección está en el monedero, pero pueden faltar algunas de sus transacciones. El próximo inicio las buscará de nuevo.</translation>
+    </message>
+    <message>
+        <source>Coins unavailable (unconfirmed/spent)</source>
+        <translation>Monedas no disponibles (sin confirmar o gastadas)</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided as input to complete transaction (including fee).</source>
+        <translation>Las entradas no bastan para la transacción y su comisión.</translation>
+    </message>
+    <message>
+        <source>Could not find address for destination.</source>
+        <translation>Una entrada no tiene dirección.</translation>
+    </message>
+    <message>
+        <source>Some of the coins do not belong to a shared address.</source>
+        <translation>Algunas de las monedas no pertenecen a una dirección compartida.</translation>
+    </message>
+    <message>
+        <source>could not redeem</source>
+        <translation>El monedero no conoce el script de la dirección</translation>
+    </message>
+    <message>
+        <source>Could not extract destinations from redeem script.</source>
+        <translation>El script de la dirección no nombra propietarios.</translation>
+    </message>
+    <message>
+        <source>txin could not be found</source>
+        <translation>No se encuentra una entrada</translation>
+    </message>
+    <message>
+        <source>txin is unconfirmed</source>
+        <translation>Una entrada aún no está confirmada</translation>
+    </message>
+    <message>
+        <source>Invalid private key</source>
+        <translation>Clave privada no válida</translation>
+    </message>
+    <message>
+        <source>Private key outside allowed range</source>
+        <translation>Clave privada fuera de los límites permitidos</translation>
+    </message>
+    <message>
+        <source>a script without an address</source>
+        <translation>un script sin dirección</translation>
+    </message>
+    <message>
+        <source>From %1: %2</source>
+        <translation>De %1: %2</translation>
+    </message>
+    <message>
+        <source>Back to %1: %2</source>
+        <translation>De vuelta a %1: %2</translation>
+    </message>
+    <message>
+        <source>To %1: %2</source>
+        <translation>A %1: %2</translation>
+    </message>
+    <message>
+        <source>Fee: %1</source>
+        <translation>Comisión: %1</translation>
+    </message>
+    <message>
+        <source>Address mismatch! Inputs must originate from the same multisignature address.</source>
+        <translation>¡Direcciones distintas! Todas las entradas deben venir de la misma dirección multifirma.</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided to cover fee</source>
+        <translation>Las entradas no cubren la comisión</translation>
+    </message>
+    <message>
+        <source>Failed to decode transaction hex!</source>
+        <translation>¡La transacción es ilegible!</translation>
+    </message>
+    <message>
+        <source>No node would accept this transaction.</source>
+        <translation>Ningún nodo aceptaría esta transacción.</translation>
+    </message>
+    <message>
+        <source>There is no key here that could sign this transaction.</source>
+        <translation>Aquí no hay ninguna clave que pueda firmar esta transacción.</translation>
+    </message>
+    <message>
+        <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
+        <translation>Error: su monedero está bloqueado. Introduzca primero la frase de contraseña.</translation>
     </message>
 </context>
 <context>

@@ -1348,6 +1348,30 @@
         <source>Encrypt and decrypt private keys using a passphrase</source>
         <translation>Chiffrer et déchiffrer des clés privées avec une phrase de passe</translation>
     </message>
+    <message>
+        <source>&amp;Multisignature creation...</source>
+        <translation>Créer une adresse &amp;multisignature…</translation>
+    </message>
+    <message>
+        <source>Create a new multisignature address and add it to this wallet</source>
+        <translation>Créer une adresse multisignature et l&apos;ajouter à ce portefeuille</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature spending...</source>
+        <translation>Payer depuis une adresse &amp;multisignature…</translation>
+    </message>
+    <message>
+        <source>Spend from a multisignature address</source>
+        <translation>Payer depuis une adresse multisignature</translation>
+    </message>
+    <message>
+        <source>&amp;Multisignature signing...</source>
+        <translation>Signer un paiement &amp;multisignature…</translation>
+    </message>
+    <message>
+        <source>Sign with a multisignature address</source>
+        <translation>Signer un paiement d&apos;une adresse multisignature</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1526,6 +1550,363 @@ Vérifiez l&apos;adresse et réessayez.</translation>
     <message>
         <source>MultiSend deactivated but writing settings to DB failed</source>
         <translation>MultiSend est désactivé, mais le réglage n&apos;a pas pu être enregistré</translation>
+    </message>
+</context>
+<context>
+    <name>MultisigDialog</name>
+    <message>
+        <source>Multisignature Address Interactions</source>
+        <translation>Adresses multisignatures</translation>
+    </message>
+    <message>
+        <source>Create MultiSignature &amp;Address</source>
+        <translation>Créer une &amp;adresse</translation>
+    </message>
+    <message>
+        <source>How many people must sign to verify a transaction</source>
+        <translation>Combien de personnes doivent signer une transaction</translation>
+    </message>
+    <message>
+        <source>Enter the minimum number of signatures required to sign transactions</source>
+        <translation>Nombre minimal de signatures qu&apos;une transaction demande</translation>
+    </message>
+    <message>
+        <source>Address Label:</source>
+        <translation>Étiquette :</translation>
+    </message>
+    <message>
+        <source>Add another address that could sign to verify a transaction from the multisig address.</source>
+        <translation>Ajouter une adresse qui peut signer les transactions de l&apos;adresse multisignature.</translation>
+    </message>
+    <message>
+        <source>Add Address / &amp;Key</source>
+        <translation>Ajouter une adresse / une &amp;clé</translation>
+    </message>
+    <message>
+        <source>Local addresses or public keys that can sign:</source>
+        <translation>Adresses locales ou clés publiques qui peuvent signer :</translation>
+    </message>
+    <message>
+        <source>Create a new multisig address</source>
+        <translation>Créer la nouvelle adresse multisignature</translation>
+    </message>
+    <message>
+        <source>C&amp;reate</source>
+        <translation>C&amp;réer</translation>
+    </message>
+    <message>
+        <source>Status:</source>
+        <translation>État :</translation>
+    </message>
+    <message>
+        <source>Use below to quickly import an address by its redeem. Don&apos;t forget to add a label before clicking import!
+Keep in mind, the wallet will rescan the blockchain to find transactions containing the new address.
+Please be patient after clicking import.</source>
+        <translation>Importez ici une adresse dont vous avez reçu le script. Donnez-lui d&apos;abord une étiquette plus haut !
+Le portefeuille relit ensuite la chaîne de blocs pour trouver les transactions de la nouvelle adresse.
+Veuillez alors patienter.</translation>
+    </message>
+    <message>
+        <source>&amp;Import Redeem</source>
+        <translation>&amp;Importer le script</translation>
+    </message>
+    <message>
+        <source>&amp;Create MultiSignature Tx</source>
+        <translation>Créer un &amp;paiement</translation>
+    </message>
+    <message>
+        <source>Inputs:</source>
+        <translation>Entrées :</translation>
+    </message>
+    <message>
+        <source>Coin Control</source>
+        <translation>Choisir les pièces</translation>
+    </message>
+    <message>
+        <source>Quantity Selected:</source>
+        <translation>Quantité choisie :</translation>
+    </message>
+    <message>
+        <source>Amount:</source>
+        <translation>Montant :</translation>
+    </message>
+    <message>
+        <source>Add an input to fund the outputs</source>
+        <translation>Ajouter une entrée pour payer les destinataires</translation>
+    </message>
+    <message>
+        <source>Add a Raw Input</source>
+        <translation>Saisir une entrée</translation>
+    </message>
+    <message>
+        <source>Address / Amount:</source>
+        <translation>Adresse / Montant :</translation>
+    </message>
+    <message>
+        <source>Add destinations to send VRX to</source>
+        <translation>Ajouter des destinataires qui reçoivent des VRX</translation>
+    </message>
+    <message>
+        <source>Add &amp;Destination</source>
+        <translation>Ajouter un &amp;destinataire</translation>
+    </message>
+    <message>
+        <source>Create a transaction object using the given inputs to the given outputs</source>
+        <translation>Créer une transaction de ces entrées vers ces destinataires</translation>
+    </message>
+    <message>
+        <source>Cr&amp;eate</source>
+        <translation>Cré&amp;er</translation>
+    </message>
+    <message>
+        <source>&amp;Sign MultiSignature Tx</source>
+        <translation>&amp;Signer un paiement</translation>
+    </message>
+    <message>
+        <source>Transaction Hex:</source>
+        <translation>Transaction (hex) :</translation>
+    </message>
+    <message>
+        <source>Sign the transaction from this wallet or from provided private keys</source>
+        <translation>Signer la transaction avec ce portefeuille ou avec les clés privées ci-dessous</translation>
+    </message>
+    <message>
+        <source>S&amp;ign</source>
+        <translation>S&amp;igner</translation>
+    </message>
+    <message>
+        <source>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;DISABLED until transaction has been signed enough times.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</source>
+        <translation>&lt;html&gt;&lt;head/&gt;&lt;body&gt;&lt;p&gt;DÉSACTIVÉ tant qu&apos;il manque des signatures.&lt;/p&gt;&lt;/body&gt;&lt;/html&gt;</translation>
+    </message>
+    <message>
+        <source>Co&amp;mmit</source>
+        <translation>En&amp;voyer</translation>
+    </message>
+    <message>
+        <source>Add private keys to sign the transaction with</source>
+        <translation>Ajouter des clés privées pour signer la transaction</translation>
+    </message>
+    <message>
+        <source>Add Private &amp;Key</source>
+        <translation>Ajouter une &amp;clé privée</translation>
+    </message>
+    <message>
+        <source>Sign with only private keys (Not Recommened)</source>
+        <translation>Signer seulement avec des clés privées (déconseillé)</translation>
+    </message>
+    <message>
+        <source>Address / Key %1:</source>
+        <translation>Adresse / Clé %1 :</translation>
+    </message>
+    <message>
+        <source>%1. Tx Hash: </source>
+        <translation>%1. ID de transaction : </translation>
+    </message>
+    <message>
+        <source>%1. Address: </source>
+        <translation>%1. Adresse : </translation>
+    </message>
+    <message>
+        <source>Key %1: </source>
+        <translation>Clé %1 : </translation>
+    </message>
+    <message>
+        <source>Maximum possible addresses reached. (15)</source>
+        <translation>Le nombre maximal d&apos;adresses est atteint. (15)</translation>
+    </message>
+    <message>
+        <source>Choose one of your addresses</source>
+        <translation>Choisir une de vos adresses</translation>
+    </message>
+    <message>
+        <source>Paste from the clipboard</source>
+        <translation>Coller depuis le presse-papiers</translation>
+    </message>
+    <message>
+        <source>Multisignature address %1 has been added to the wallet.
+Send the redeem below for other owners to import:
+%2</source>
+        <translation>L&apos;adresse multisignature %1 est maintenant dans le portefeuille.
+Envoyez ce script aux autres propriétaires pour qu&apos;ils l&apos;importent :
+%2</translation>
+    </message>
+    <message>
+        <source>Vout Position: </source>
+        <translation>Sortie : </translation>
+    </message>
+    <message>
+        <source>Amount: </source>
+        <translation>Montant : </translation>
+    </message>
+    <message>
+        <source>Invalid Tx Hash.</source>
+        <translation>Identifiant de transaction non valide.</translation>
+    </message>
+    <message>
+        <source>Transaction has successfully created with a fee of %1.
+The transaction has been automatically imported to the sign tab.
+Please continue on to sign the tx from this wallet, to access the hex to send to other owners.</source>
+        <translation>La transaction est créée, avec des frais de %1.
+Elle se trouve déjà dans l&apos;onglet de signature.
+Signez-la là avec ce portefeuille pour obtenir le texte à envoyer aux autres propriétaires.</translation>
+    </message>
+    <message>
+        <source>Maximum (15)</source>
+        <translation>Maximum (15)</translation>
+    </message>
+    <message>
+        <source>This transaction is ready to commit. 
+The commit button in now enabled.</source>
+        <translation>Cette transaction a toutes ses signatures.
+Vous pouvez maintenant l&apos;envoyer.</translation>
+    </message>
+    <message>
+        <source>Complete: true!
+The commit button has now been enabled for you to finalize the transaction.
+Once the commit button is clicked, the transaction will be published and coins transferred to their destinations.
+WARNING: THE ACTIONS OF THE COMMIT BUTTON ARE FINAL AND CANNOT BE REVERSED.
+Tx Id:
+%1
+Tx Hex:
+%2</source>
+        <translation>Complète : oui !
+Vous pouvez maintenant envoyer la transaction.
+Elle sera alors publiée, et les pièces iront à leurs destinataires.
+ATTENTION : L&apos;ENVOI EST DÉFINITIF ET NE PEUT PAS ÊTRE ANNULÉ.
+Identifiant de transaction :
+%1
+Transaction (hex) :
+%2</translation>
+    </message>
+    <message>
+        <source>Complete: false.
+You may now send the hex below to another owner to sign.
+Keep in mind the transaction must be passed from one owner to the next for signing.
+Ensure all owners have imported the redeem before trying to sign. (besides creator)
+Tx Hex: %1</source>
+        <translation>Complète : non.
+Envoyez le texte ci-dessous à un autre propriétaire pour qu&apos;il signe.
+La transaction doit passer d&apos;un propriétaire au suivant.
+Tous doivent avoir importé le script auparavant (sauf celui qui a créé l&apos;adresse).
+Transaction (hex) : %1</translation>
+    </message>
+    <message>
+        <source>Transaction has been successfully published with transaction ID:
+ %1</source>
+        <translation>La transaction est publiée. Son identifiant est :
+ %1</translation>
+    </message>
+    <message>
+        <source>Import box empty!</source>
+        <translation>Le champ d&apos;importation est vide !</translation>
+    </message>
+    <message>
+        <source>This is not a whole redeem text. Please copy it again.</source>
+        <translation>Ce n&apos;est pas le script entier. Veuillez le copier de nouveau.</translation>
+    </message>
+    <message>
+        <source>The wallet already contains this script</source>
+        <translation>Le portefeuille contient déjà ce script</translation>
+    </message>
+    <message>
+        <source>Failure: address invalid or already exists</source>
+        <translation>Échec : l&apos;adresse n&apos;est pas valide ou existe déjà</translation>
+    </message>
+    <message>
+        <source>Failure: unable to add address as watch only</source>
+        <translation>Échec : impossible d&apos;observer l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>The wallet cannot be written.</source>
+        <translation>Le portefeuille ne peut pas être enregistré.</translation>
+    </message>
+    <message>
+        <source>The address is in the wallet, but some of its transactions may be missing. The next start looks for them again.</source>
+        <translation>L&apos;adresse est dans le portefeuille, mais certaines de ses transactions peuvent manquer. Le prochain démarrage les cherchera de nouveau.</translation>
+    </message>
+    <message>
+        <source>Coins unavailable (unconfirmed/spent)</source>
+        <translation>Pièces indisponibles (non confirmées ou dépensées)</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided as input to complete transaction (including fee).</source>
+        <translation>Les entrées ne suffisent pas pour la transaction et ses frais.</translation>
+    </message>
+    <message>
+        <source>Could not find address for destination.</source>
+        <translation>Une entrée n&apos;a pas d&apos;adresse.</translation>
+    </message>
+    <message>
+        <source>Some of the coins do not belong to a shared address.</source>
+        <translation>Certaines des pièces n&apos;appartiennent pas à une adresse partagée.</translation>
+    </message>
+    <message>
+        <source>could not redeem</source>
+        <translation>Le portefeuille ne connaît pas le script de l&apos;adresse</translation>
+    </message>
+    <message>
+        <source>Could not extract destinations from redeem script.</source>
+        <translation>Le script de l&apos;adresse ne nomme aucun propriétaire.</translation>
+    </message>
+    <message>
+        <source>txin could not be found</source>
+        <translation>Une entrée est introuvable</translation>
+    </message>
+    <message>
+        <source>txin is unconfirmed</source>
+        <translation>Une entrée n&apos;est pas encore confirmée</translation>
+    </message>
+    <message>
+        <source>Invalid private key</source>
+        <translation>Clé privée non valide</translation>
+    </message>
+    <message>
+        <source>Private key outside allowed range</source>
+        <translation>Clé privée hors des limites permises</translation>
+    </message>
+    <message>
+        <source>a script without an address</source>
+        <translation>un script sans adresse</translation>
+    </message>
+    <message>
+        <source>From %1: %2</source>
+        <translation>De %1 : %2</translation>
+    </message>
+    <message>
+        <source>Back to %1: %2</source>
+        <translation>Retour à %1 : %2</translation>
+    </message>
+    <message>
+        <source>To %1: %2</source>
+        <translation>À %1 : %2</translation>
+    </message>
+    <message>
+        <source>Fee: %1</source>
+        <translation>Frais : %1</translation>
+    </message>
+    <message>
+        <source>Address mismatch! Inputs must originate from the same multisignature address.</source>
+        <translation>Adresses différentes ! Toutes les entrées doivent venir de la même adresse multisignature.</translation>
+    </message>
+    <message>
+        <source>Not enough VRX provided to cover fee</source>
+        <translation>Les entrées ne couvrent pas les frais</translation>
+    </message>
+    <message>
+        <source>Failed to decode transaction hex!</source>
+        <translation>La transaction est illisible !</translation>
+    </message>
+    <message>
+        <source>No node would accept this transaction.</source>
+        <translation>Aucun nœud n&apos;accepterait cette transaction.</translation>
+    </message>
+    <message>
+        <source>There is no key here that could sign this transaction.</source>
+        <translation>Il n&apos;y a ici aucune clé qui pourrait signer cette transaction.</translation>
+    </message>
+    <message>
+        <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
+        <translation>Erreur : votre portefeuille est verrouillé. Saisissez d&apos;abord la phrase de passe.</translation>
     </message>
 </context>
 <context>
