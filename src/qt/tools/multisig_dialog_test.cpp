@@ -276,3 +276,11 @@ TEST_F(Multisig, CanBeReadInAllLanguages)
         }
     }
 }
+
+TEST_F(Multisig, TakesTheLongestPaymentThatNodesPassOn)
+{
+    Show(2);
+    const QString hex(2 * 99'999, 'f');
+    The("transactionHex").setText(hex);
+    EXPECT_EQ(The("transactionHex").text().size(), hex.size());
+}

@@ -4,6 +4,7 @@
 #include "commands/wallet_params.h"
 #include "foundation/locks.h"
 #include "foundation/text.h"
+#include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet.h"
@@ -53,7 +54,10 @@ void Store(CWallet& wallet, const CScript& script, const std::string& strLabel)
     if (!wallet.AddCScript(script))
         throw std::runtime_error(QT_TRANSLATE_NOOP("MultisigDialog", "Failure: address invalid or already exists"));
     const CScriptID id(script);
-    if (!wallet.SetAddressBookEntry(id, strLabel.empty() ? AccountOf(wallet, id) : strLabel, "receive") ||
+    // Whoever has only watched the address can pay from it now.
+    const CScript scriptPaid = BuildScriptForDestination(id);
+    if ((wallet.IsWatchOnlyScript(scriptPaid) && !wallet.RemoveWatchScript(scriptPaid)) ||
+        !wallet.SetAddressBookEntry(id, strLabel.empty() ? AccountOf(wallet, id) : strLabel, "receive") ||
         !wallet.AddMultiSigScript(script))
         throw std::runtime_error(QT_TRANSLATE_NOOP("MultisigDialog", "Failure: unable to add address as watch only"));
 }

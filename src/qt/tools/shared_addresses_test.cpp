@@ -3,6 +3,7 @@
 #include "qt/models/models_for_tests.h"
 #include "qt/tools/shared_addresses.h"
 #include "script/address.h"
+#include "script/standard.h"
 #include "support/full_disk.h"
 #include "wallet/ownership.h"
 
@@ -55,6 +56,7 @@ TEST_F(SharedAddresses, AreTheSameForAllOwners)
 
     Give({CScriptID(script)}, 5 * UNITS_PER_COIN);
     EXPECT_TRUE(friends->mapWallet.empty());
+    ASSERT_TRUE(friends->AddWatchScript(BuildScriptForDestination(CScriptID(script))));
     EXPECT_EQ(ImportSharedAddress(*friends, "\n " + script.ToText() + "\n", ""), script);
     EXPECT_EQ(friends->mapWallet.size(), 1U) << "what was paid before";
     EXPECT_EQ(IsMine(*friends, CScriptID(script)), OWN_MULTISIG);
