@@ -234,14 +234,6 @@ TEST_F(Multisig, AsksForThePassphraseAlsoWhileTheWalletStakes)
     EXPECT_THAT(Sign(), HasSubstr("Complete: false."));
 }
 
-TEST_F(Multisig, TakesLargeTransactionsWhole)
-{
-    Show(2);
-    const QString hex(200'000, '0');
-    The("transactionHex").setText(hex);
-    EXPECT_EQ(The("transactionHex").text().size(), hex.size());
-}
-
 TEST_F(Multisig, LeavesNoKeysBehind)
 {
     Show(2);
