@@ -70,6 +70,27 @@ void TellFailure(QTextEdit& status, Order order)
     }
 }
 
+QString TellOfSignatures(const CSharedPayment& payment)
+{
+    const QString hex = QString::fromStdString(TxToHex(payment.tx));
+    if (!payment.fComplete)
+        return MultisigDialog::tr(
+                   "Complete: false.\n"
+                   "You may now send the hex below to another owner to sign.\n"
+                   "Keep in mind the transaction must be passed from one owner to the next for signing.\n"
+                   "Ensure all owners have imported the redeem before trying to sign. (besides creator)\n"
+                   "Tx Hex: %1")
+            .arg(hex);
+    return MultisigDialog::tr(
+               "Complete: true!\n"
+               "The commit button has now been enabled for you to finalize the transaction.\n"
+               "Once the commit button is clicked, the transaction will be published and coins transferred to their "
+               "destinations.\n"
+               "WARNING: THE ACTIONS OF THE COMMIT BUTTON ARE FINAL AND CANNOT BE REVERSED.\n"
+               "Tx Id:\n%1\nTx Hex:\n%2")
+        .arg(QString::fromStdString(payment.tx.GetHash().ToHex()), hex);
+}
+
 } // namespace
 
 MultisigDialog::MultisigDialog(WalletModel& modelIn, QWidget* parent)
@@ -281,22 +302,7 @@ void MultisigDialog::on_signButton_clicked()
             model.requestUnlock(PassphraseContext::Multisignature);
         model.AskWallet([&](const CWallet& wallet) { SignSharedPayment(wallet, privateKeys, payment); });
 
-        const QString hex = QString::fromStdString(TxToHex(payment.tx));
-        const QString text =
-            payment.fComplete
-                ? tr("Complete: true!\n"
-                     "The commit button has now been enabled for you to finalize the transaction.\n"
-                     "Once the commit button is clicked, the transaction will be published and coins transferred to "
-                     "their destinations.\n"
-                     "WARNING: THE ACTIONS OF THE COMMIT BUTTON ARE FINAL AND CANNOT BE REVERSED.\n"
-                     "Tx Id:\n%1\nTx Hex:\n%2")
-                      .arg(QString::fromStdString(payment.tx.GetHash().ToHex()), hex)
-                : tr("Complete: false.\n"
-                     "You may now send the hex below to another owner to sign.\n"
-                     "Keep in mind the transaction must be passed from one owner to the next for signing.\n"
-                     "Ensure all owners have imported the redeem before trying to sign. (besides creator)\n"
-                     "Tx Hex: %1")
-                      .arg(hex);
+        const QString text = TellOfSignatures(payment);
         ShowPayment(std::move(payment), text);
     });
 }

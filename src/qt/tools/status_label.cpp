@@ -19,5 +19,9 @@ void ShowStatus(QLabel& label, const char* szStatus, const QString& text)
 void ShowStatus(QTextEdit& box, const char* szStatus, const QString& text)
 {
     SetColor(box, szStatus);
+    // A large transaction is one word, whose end Qt would look for again with each of its lines.
+    constexpr int kLongText = 10'000;
+    box.setWordWrapMode(text.size() > kLongText ? QTextOption::WrapAnywhere
+                                                : QTextOption::WrapAtWordBoundaryOrAnywhere);
     box.setPlainText(text);
 }
