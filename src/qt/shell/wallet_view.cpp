@@ -116,6 +116,11 @@ void WalletView::gotoMasternodePage()
     setCurrentWidget(masternodeListPage);
 }
 
+void WalletView::handlePaymentRequest(const SendCoinsRecipient& recipient)
+{
+    sendCoinsPage->pasteEntry(recipient);
+}
+
 void WalletView::processNewTransaction(int row)
 {
     if (GetArgFlag("-disablesystemnotifications", false))
