@@ -102,9 +102,8 @@ class PaymentRequests(WindowsTest):
 
         stranger = self.start_wallet()
         self.open(stranger, "good")
-        stranger.wait_for(BOX, "certificate")
-        stranger.click("OK")
-        stranger.wait_for(BOX, "^Error communicating with")
+        reasons = {f"Varnex Core - {reason} error" for reason in ("Network request", "Payment request")}
+        stranger.wait_until(lambda: reasons <= set(stranger.titles()))
         self.assertEqual(self.shop.payments, [])
 
 
