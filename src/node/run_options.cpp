@@ -13,7 +13,7 @@
 
 namespace {
 
-std::optional<COptionsError> ReadFiles(CMasternodeConfigList& masternodes)
+std::optional<COptionsError> ReadFiles(CMasternodeConfigList& masternodes, const std::function<void()>& whenSelected)
 {
     if (GetDataDirectory(false).empty())
         return COptionsError{COptionsError::NoDataDirectory};
@@ -24,6 +24,8 @@ std::optional<COptionsError> ReadFiles(CMasternodeConfigList& masternodes)
     }
     if (!SelectNetworkFromArgs())
         return COptionsError{COptionsError::TwoNetworks};
+    if (whenSelected)
+        whenSelected();
     GetDataDirectory();
     std::string strError;
     if (!masternodes.ReadFile(strError))
@@ -33,10 +35,11 @@ std::optional<COptionsError> ReadFiles(CMasternodeConfigList& masternodes)
 
 } // namespace
 
-std::optional<COptionsError> ReadRunOptions(CMasternodeConfigList& masternodes)
+std::optional<COptionsError> ReadRunOptions(CMasternodeConfigList& masternodes,
+                                            const std::function<void()>& whenSelected)
 {
     try {
-        return ReadFiles(masternodes);
+        return ReadFiles(masternodes, whenSelected);
     } catch (const boost::filesystem::filesystem_error& e) {
         return COptionsError{COptionsError::UnwritableDataDirectory,
                              FormatString("%s: %s", e.path1().string(), e.code().message())};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -21,5 +22,6 @@ struct COptionsError
 };
 
 // For programs that run a node, when they have read their command line: reads the other options, selects the network,
-// makes its data directory, and reads the user's masternodes.
-std::optional<COptionsError> ReadRunOptions(CMasternodeConfigList& masternodes);
+// makes its data directory, and reads the user's masternodes. `whenSelected` may select another network.
+std::optional<COptionsError> ReadRunOptions(CMasternodeConfigList& masternodes,
+                                            const std::function<void()>& whenSelected = {});

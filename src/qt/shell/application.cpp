@@ -7,9 +7,13 @@
 #include "qt/models/client_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/wallet_model.h"
+#include "qt/models/worker.h"
+#include "qt/requests/root_certificates.h"
 #include "qt/shell/main_window.h"
+#include "qt/shell/message_box.h"
 #include "qt/shell/shutdown_window.h"
 #include "qt/shell/splash_screen.h"
+#include "qt/tools/payment_server.h"
 
 #include <QSessionManager>
 
@@ -61,6 +65,15 @@ void MertuneApplication::createCore(CMasternodeConfigList masternodes)
     });
 }
 
+void MertuneApplication::createPaymentServer(const QStringList& links)
+{
+    paymentServer = std::make_unique<PaymentServer>(*optionsModel, this);
+    if (!paymentServer->startLocalServer())
+        ShowStartError(PaymentServer::tr("Cannot start varnex: click-to-pay handler"));
+    for (const QString& link : links)
+        paymentServer->handleURIOrFile(link);
+}
+
 void MertuneApplication::createSplashScreen(const NetworkStyle& style)
 {
     splash = new SplashScreen(style);
@@ -71,6 +84,10 @@ void MertuneApplication::createWindow(const NetworkStyle& style)
 {
     window = std::make_unique<MertuneGUI>(style);
     connect(&messages, &NodeMessages::notice, window.get(), &MertuneGUI::message);
+    connect(window.get(), &MertuneGUI::receivedURI, paymentServer.get(), &PaymentServer::handleURIOrFile);
+    connect(paymentServer.get(), &PaymentServer::receivedPaymentRequest, window.get(),
+            &MertuneGUI::handlePaymentRequest);
+    connect(paymentServer.get(), &PaymentServer::message, window.get(), &MertuneGUI::message);
     connect(window.get(), &MertuneGUI::requestedRestart, this, &MertuneApplication::requestRestart);
 }
 
@@ -103,6 +120,9 @@ void MertuneApplication::initializeResult(bool fRuns)
         window->show();
     if (splash)
         splash->slotFinish(window.get());
+    // Who has signed a payment request is known once the certificates are read, which takes a moment.
+    Ask(
+        paymentServer.get(), [] { LoadRootCAs(); }, [this] { paymentServer->uiReady(); });
 }
 
 void MertuneApplication::ShowNode()
@@ -114,6 +134,10 @@ void MertuneApplication::ShowNode()
         walletModel = std::make_unique<WalletModel>(node, optionsModel.get());
         window->addWallet(MertuneGUI::DEFAULT_WALLET, walletModel.get());
         window->setCurrentWallet(MertuneGUI::DEFAULT_WALLET);
+        connect(walletModel.get(), &WalletModel::coinsSent, paymentServer.get(),
+                [this](const SendCoinsRecipient& recipient, const QByteArray& transaction) {
+                    paymentServer->fetchPaymentACK(*walletModel, recipient, transaction);
+                });
     }
 }
 
@@ -122,6 +146,7 @@ void MertuneApplication::requestShutdown()
     qDebug("requestShutdown : Requesting shutdown");
     if (splash)
         splash->slotFinish(nullptr);
+    paymentServer.reset(); // who opens a link from now on is told that the program still runs
     shutdownWindow.reset(ShutdownWindow::showShutdownWindow(window.get()));
     window->hide();
     window->setClientModel(nullptr);

@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QPointer>
 #include <QString>
+#include <QStringList>
 #include <QTimer>
 
 #include <memory>
@@ -13,6 +14,7 @@
 class ClientModel;
 class MertuneGUI;
 class OptionsModel;
+class PaymentServer;
 class ShutdownWindow;
 class SplashScreen;
 class WalletModel;
@@ -32,6 +34,8 @@ public:
 
     // In this order, once there is a network. The user's settings become options of the node.
     void createCore(CMasternodeConfigList masternodes);
+    // The links wait until the wallet is open.
+    void createPaymentServer(const QStringList& links);
     void createSplashScreen(const NetworkStyle& style);
     void createWindow(const NetworkStyle& style);
 
@@ -55,6 +59,7 @@ private:
     NodeMessages messages;
     std::unique_ptr<MertuneCore> core;
     std::unique_ptr<OptionsModel> optionsModel;
+    std::unique_ptr<PaymentServer> paymentServer;
     std::unique_ptr<ClientModel> clientModel;
     std::unique_ptr<WalletModel> walletModel; // null without a wallet
     QPointer<SplashScreen> splash;

@@ -21,6 +21,7 @@
 #include "qt/shell/message_box.h"
 #include "qt/shell/restart.h"
 #include "qt/shell/translators.h"
+#include "qt/tools/payment_server.h"
 
 #include <QProcess>
 
@@ -105,6 +106,7 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     SetIdentity("Varnex-Qt");
     MertuneApplication application(argc, argv);
+    ParseCommandLine(argc, argv); // again, as Qt has taken its options: at "fusion" of "-style fusion" it would stop
     LoadLook();
     ApplyLook(application);
     CTranslators translators;
@@ -116,10 +118,18 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     if (!Intro::chooseDataDirectory())
         return EXIT_SUCCESS; // the user does not want to start
     CMasternodeConfigList masternodes;
-    if (const auto error = ReadRunOptions(masternodes)) {
+    QStringList links;
+    const auto takeLinks = [&links] {
+        links = PaymentServer::ipcParseCommandLine(QCoreApplication::arguments().mid(1));
+    };
+    if (const auto error = ReadRunOptions(masternodes, takeLinks)) {
         ShowStartError(ErrorText(*error));
         return EXIT_FAILURE;
     }
+    if (PaymentServer::ipcSendCommandLine(links))
+        return EXIT_SUCCESS; // the program that runs shows them
+    if (const NetworkId network = Params().GetNetworkId(); network != NetworkIdFromArgs()) // a link has chosen it
+        given << "-regtest=0" << (network == NET_TESTNET ? "-testnet=1" : "-testnet=0");   // also for a restart
     const auto style = NetworkStyle::forNetwork(QString::fromStdString(Params().GetNetworkName()));
     ASSERT(style);
     SetIdentity(style->applicationName);
@@ -127,6 +137,7 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     qInstallMessageHandler(LogQtMessage);
 
     application.createCore(std::move(masternodes));
+    application.createPaymentServer(links);
     if (GetArgFlag("-splash", true) && !GetArgFlag("-min", false))
         application.createSplashScreen(*style);
     application.createWindow(*style);

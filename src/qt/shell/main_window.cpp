@@ -17,6 +17,7 @@
 #include "qt/shell/wallet_frame.h"
 #include "qt/shell/wallet_view.h"
 #include "qt/tools/block_explorer.h"
+#include "qt/tools/open_uri_dialog.h"
 #include "qt/tools/rpc_console.h"
 
 #include <QActionGroup>
@@ -25,12 +26,14 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QMimeData>
 #include <QProgressBar>
 #include <QProgressDialog>
 #include <QStyle>
 #include <QSystemTrayIcon>
 #include <QTimer>
 #include <QToolBar>
+#include <QUrl>
 #include <QVBoxLayout>
 
 #include <functional>
@@ -55,6 +58,7 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
         title += " - " + QString::fromStdString(strAdded);
     setWindowTitle(title + " " + style.titleSuffix);
     QApplication::setWindowIcon(style.windowIcon);
+    setAcceptDrops(true);
 
     createActions(style);
     createMenuBar();
@@ -139,6 +143,8 @@ void MertuneGUI::createActions(const NetworkStyle& style)
     masternodeAction = NewTab(":/icons/masternodes", tr("&Masternodes"), tr("Browse masternodes"), Qt::Key_6,
                               &WalletView::gotoMasternodePage);
 
+    openURIAction = NewAction(QApplication::style()->standardIcon(QStyle::SP_FileIcon), tr("Open &URI..."),
+                              tr("Open a varnex: URI or payment request"), &MertuneGUI::openClicked);
     backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
                                   tr("Backup wallet to another location"), &WalletView::backupWallet);
     signMessageAction =
@@ -223,7 +229,7 @@ void MertuneGUI::createMenuBar()
     QMenu* file = menuBar()->addMenu(tr("&File"));
     QMenu* settings = menuBar()->addMenu(tr("&Settings"));
     if (walletEnabled) {
-        file->addActions({backupWalletAction, signMessageAction, verifyMessageAction});
+        file->addActions({openURIAction, backupWalletAction, signMessageAction, verifyMessageAction});
         file->addSeparator();
         file->addActions({usedSendingAddressesAction, usedReceivingAddressesAction});
         file->addSeparator();
@@ -346,9 +352,10 @@ void MertuneGUI::removeAllWallets()
 void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
-    for (QAction* action : {backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
-                            usedReceivingAddressesAction, multisigCreateAction, multisigSpendAction, multisigSignAction,
-                            encryptWalletAction, changePassphraseAction, bip38ToolAction})
+    for (QAction* action :
+         {openURIAction, backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
+          usedReceivingAddressesAction, multisigCreateAction, multisigSpendAction, multisigSignAction,
+          encryptWalletAction, changePassphraseAction, bip38ToolAction})
         action->setEnabled(fEnabled);
 }
 
@@ -406,6 +413,13 @@ void MertuneGUI::optionsClicked()
     dialog.exec();
 }
 
+void MertuneGUI::openClicked()
+{
+    OpenURIDialog dialog(this);
+    if (dialog.exec() == QDialog::Accepted)
+        Q_EMIT receivedURI(dialog.getURI());
+}
+
 void MertuneGUI::ShowExplorer()
 {
     if (!explorerWindow)
@@ -419,6 +433,27 @@ void MertuneGUI::ShowExplorer()
 bool MertuneGUI::event(QEvent* event)
 {
     return (event->type() == QEvent::StatusTip && indicators->IsShowingProgress()) || QMainWindow::event(event);
+}
+
+// ---- Payments that others ask for
+
+void MertuneGUI::handlePaymentRequest(const SendCoinsRecipient& recipient)
+{
+    if (walletFrame->handlePaymentRequest(recipient))
+        sendCoinsAction->trigger();
+}
+
+void MertuneGUI::dragEnterEvent(QDragEnterEvent* event)
+{
+    if (event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void MertuneGUI::dropEvent(QDropEvent* event)
+{
+    for (const QUrl& url : event->mimeData()->urls())
+        Q_EMIT receivedURI(url.toString(QUrl::FullyEncoded));
+    event->acceptProposedAction();
 }
 
 // ---- Where it is seen

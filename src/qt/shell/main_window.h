@@ -39,6 +39,8 @@ public:
     void removeAllWallets();
 
 public Q_SLOTS:
+    // Shows it on the page that pays, if there is a wallet.
+    void handlePaymentRequest(const SendCoinsRecipient& recipient);
     // For messages of the models and the wallet's pages, and for notices of the node. `nStyle` is a MessageBoxStyle.
     // Returns at once.
     void message(const QString& title, const QString& text, unsigned int nStyle);
@@ -50,11 +52,15 @@ public Q_SLOTS:
 Q_SIGNALS:
     // The program is to start anew with this option, which mends something.
     void requestedRestart(QString repairSwitch);
+    // The user has a payment link, or the URL of a file with a payment request.
+    void receivedURI(QString uri);
 
 protected:
     bool event(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
 
 private:
     template<typename Slot>
@@ -74,6 +80,7 @@ private:
 
     void setEncryptionStatus(WalletModel::EncryptionStatus status);
     void optionsClicked();
+    void openClicked();
     void ShowExplorer();
 
     const bool walletEnabled;
@@ -93,6 +100,7 @@ private:
     QAction* historyAction = nullptr;
     QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
+    QAction* openURIAction = nullptr;
     QAction* backupWalletAction = nullptr;
     QAction* signMessageAction = nullptr;
     QAction* verifyMessageAction = nullptr;

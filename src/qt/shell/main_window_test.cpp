@@ -20,12 +20,15 @@
 
 #include <QAction>
 #include <QDir>
+#include <QDragEnterEvent>
+#include <QDropEvent>
 #include <QFileDialog>
 #include <QImage>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
+#include <QMimeData>
 #include <QProgressDialog>
 #include <QSignalSpy>
 #include <QTabWidget>
@@ -34,6 +37,7 @@
 #include <QTimer>
 #include <QToolButton>
 #include <QTranslator>
+#include <QUrl>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -345,6 +349,34 @@ TEST_F(MainWindow, ServesPeopleWhileOthersHoldTheLocks)
     Action("&Backup Wallet...").trigger();
     EXPECT_FALSE(rescan) << "people were told to wait";
     EXPECT_TRUE(exists(path() / "saved.dat"));
+}
+
+TEST_F(MainWindow, TakesLinksAndFilesThatAreDroppedOnIt)
+{
+    Attach();
+    QMimeData links;
+    links.setUrls({QUrl("varnex:A?label=100%25 wool"), QUrl::fromLocalFile("/a b")});
+    const QSignalSpy received(window.get(), &MertuneGUI::receivedURI);
+    QDragEnterEvent enter({}, Qt::CopyAction, &links, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(window.get(), &enter);
+    EXPECT_TRUE(enter.isAccepted());
+    QDropEvent drop({}, Qt::CopyAction, &links, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(window.get(), &drop);
+    ASSERT_EQ(received.size(), 2);
+    EXPECT_EQ(received[0][0], "varnex:A?label=100%25%20wool");
+    EXPECT_EQ(received[1][0], "file:///a%20b");
+}
+
+TEST_F(MainWindow, FillsInAPayment)
+{
+    SendCoinsRecipient recipient;
+    recipient.label = "shop";
+    window->handlePaymentRequest(recipient); // there is no wallet yet
+    Attach();
+    EXPECT_FALSE(Find<QLineEdit>("addAsLabel")->isVisible());
+    window->handlePaymentRequest(recipient);
+    EXPECT_TRUE(Find<QLineEdit>("addAsLabel")->isVisible());
+    EXPECT_EQ(Find<QLineEdit>("addAsLabel")->text(), "shop");
 }
 
 TEST_F(MainWindow, EndsTheProgramWhereNoTrayKeepsIt)

@@ -61,6 +61,14 @@ void WalletFrame::ShowPage(void (WalletView::*page)())
         (view->*page)();
 }
 
+bool WalletFrame::handlePaymentRequest(const SendCoinsRecipient& recipient)
+{
+    auto* view = qobject_cast<WalletView*>(walletStack->currentWidget());
+    if (view)
+        view->handlePaymentRequest(recipient);
+    return view != nullptr;
+}
+
 void WalletFrame::Order(void (WalletView::*order)())
 {
     if (auto* view = qobject_cast<WalletView*>(walletStack->currentWidget()))

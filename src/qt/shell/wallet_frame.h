@@ -27,6 +27,8 @@ public:
     void showOutOfSyncWarning(bool fShow);
     // In all views.
     void ShowPage(void (WalletView::*page)());
+    // False when there is no wallet to pay from.
+    bool handlePaymentRequest(const SendCoinsRecipient& recipient);
     // What the user orders goes to the view that he sees.
     void Order(void (WalletView::*order)());
 

@@ -117,6 +117,11 @@ void WalletView::gotoMasternodePage()
     setCurrentWidget(masternodeListPage);
 }
 
+void WalletView::handlePaymentRequest(const SendCoinsRecipient& recipient)
+{
+    sendCoinsPage->pasteEntry(recipient);
+}
+
 void WalletView::processNewTransaction(int row)
 {
     if (GetArgFlag("-disablesystemnotifications", false))

@@ -31,6 +31,8 @@ public:
     void gotoReceiveCoinsPage();
     void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
     void gotoMasternodePage();
+    // Fills in the payment. During another one it is dropped.
+    void handlePaymentRequest(const SendCoinsRecipient& recipient);
 
     void backupWallet(); // asks for the file
     void usedSendingAddresses() { ShowAddressBook(AddressBookPage::Sending); }

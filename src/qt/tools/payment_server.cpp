@@ -5,6 +5,7 @@
 #include "foundation/ui_signals.h"
 #include "qt/kit/payment_link.h"
 #include "qt/models/wallet_model.h"
+#include "qt/requests/payment_request.h"
 #include "script/address.h"
 
 #include <QDataStream>
@@ -23,6 +24,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <string>
 #include <utility>
 
 namespace {
@@ -63,6 +65,13 @@ void SelectNetworkOf(const QString& address)
             return SelectNetworkParams(network);
 }
 
+void SelectNetworkNamed(const std::string& strNetwork)
+{
+    for (const NetworkId network : {NET_MAIN, NET_TESTNET})
+        if (ParamsFor(network).GetNetworkName() == strNetwork)
+            SelectNetworkParams(network);
+}
+
 bool SendLink(const QString& link)
 {
     QByteArray block;
@@ -98,6 +107,9 @@ QStringList PaymentServer::ipcParseCommandLine(const QStringList& arguments)
                 SelectNetworkOf(recipient.address);
         } else if (const QString file = FileName(argument); QFileInfo::exists(file)) {
             links << file;
+            PaymentRequestPlus request;
+            if (readPaymentRequestFromFile(file, request))
+                SelectNetworkNamed(request.getDetails().network());
         } else
             qWarning() << "PaymentServer::ipcSendCommandLine : Payment request file does not exist:" << argument;
     }
@@ -224,6 +236,19 @@ void PaymentServer::FollowLink(const QString& target)
     }
     qWarning() << "PaymentServer::handleURIOrFile : Invalid URL:" << url;
     Q_EMIT message(tr("URI handling"), tr("Payment request fetch URL is invalid: %1").arg(target), MSG_ICON_WARNING);
+}
+
+void PaymentServer::HandleFile(const QString& filename)
+{
+    PaymentRequestPlus request;
+    SendCoinsRecipient recipient;
+    if (!readPaymentRequestFromFile(filename, request))
+        Q_EMIT message(
+            tr("Payment request file handling"),
+            tr("Payment request file cannot be read! This can be caused by an invalid payment request file."),
+            MSG_ICON_WARNING);
+    else if (processPaymentRequest(request, recipient))
+        Q_EMIT receivedPaymentRequest(recipient);
 }
 
 void PaymentServer::handlePaymentACK(const QString& paymentACKMsg)
