@@ -104,6 +104,10 @@ TEST_F(Bip38Tool, EncryptsKeysOfTheWallet)
     CKey key;
     ASSERT_TRUE(Bip38DecryptKey(Field("encryptedKeyOut_ENC").text().toStdString(), "~Pass^1", key));
     EXPECT_EQ(CTxDestination(key.DerivePubKey().GetID()), address);
+
+    Field("addressIn_ENC").setText(ToText(foreign));
+    EXPECT_NE(Encrypt(), "");
+    EXPECT_EQ(Field("encryptedKeyOut_ENC").text(), "") << "the key of one address beside another, on paper for years";
 }
 
 TEST_F(Bip38Tool, TakesInAKeyWithItsMoneyAndKeepsItsLabel)
@@ -145,7 +149,11 @@ TEST_F(Bip38Tool, LeavesNoSecretsBehind)
     for (const char* name : {"passphraseIn_ENC", "passphraseIn_DEC", "decryptedKeyOut_DEC"}) {
         Field(name).setText(QString("secret of %1").arg(name));
         secrets.push_back(Field(name).text());
+        secrets.push_back(Field(name).displayText());
     }
+    Click("clearButton_DEC");
+    Field("decryptedKeyOut_DEC").undo();
+    EXPECT_EQ(Field("decryptedKeyOut_DEC").text(), "");
     tool.reset();
     for (const QString& secret : secrets)
         EXPECT_EQ(secret.trimmed().toStdString(), "");
