@@ -256,6 +256,11 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     EXPECT_FALSE(wallet->multiSend.Send()) << "to nobody";
     const std::string strFirst = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58(),
                       strSecond = CEncodedAddress(CKeyID(num160(uint64_t{2}))).ToBase58();
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 100}, {strSecond, 100}}));
+    ASSERT_TRUE(wallet->multiSend.Switch(true, true));
+    Stake();
+    EXPECT_EQ(chain->mempool.Count(), 0U) << "more than the reward";
+
     ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 10}, {strSecond, 20}}));
     ASSERT_TRUE(wallet->multiSend.Switch(false, true));
     Stake();
