@@ -139,6 +139,7 @@ TEST_F(Bip38Tool, TakesInAKeyWithItsMoneyAndKeepsItsLabel)
     EXPECT_EQ(Import(), "Successfully Added Private Key To Wallet");
     EXPECT_EQ(wallet->GetBalance(), nBefore + 7 * UNITS_PER_COIN);
     EXPECT_EQ(wallet->mapAddressBook.at(address).name, "Paper");
+    EXPECT_EQ(wallet->mapAddressBook.at(address).purpose, "receive") << "it was somebody else's";
     EXPECT_EQ(Import(), "Key Already Held By Wallet");
 }
 
