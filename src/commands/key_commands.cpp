@@ -53,11 +53,10 @@ UniValue dumpprivkey(const UniValue& params, bool fHelp)
     return secret.ToBase58();
 }
 
-// The label, if one was given; else an address without an entry gets an empty one.
+// Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
 void LabelImported(CWallet& wallet, const CTxDestination& destination, const UniValue& params)
 {
-    if (params.size() > 1 || !wallet.mapAddressBook.contains(destination))
-        SetLabel(wallet, destination, params.size() > 1 ? params[1].get_str() : "");
+    SetLabel(wallet, destination, params.size() > 1 ? params[1].get_str() : AccountOf(wallet, destination));
 }
 
 UniValue importprivkey(const UniValue& params, bool fHelp)

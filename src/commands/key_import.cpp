@@ -41,8 +41,7 @@ bool ImportKeyWithCoins(CWallet& wallet, const CKey& key)
     ExpectRescan(wallet);
     ImportKey(wallet, key);
     wallet.InvalidateAllTxCaches();
-    if (!wallet.mapAddressBook.contains(id))
-        SetLabel(wallet, id, "");
+    SetLabel(wallet, id, AccountOf(wallet, id));
     Rescan(wallet, wallet.chain.chainActive.Genesis());
     return true;
 }

@@ -18,7 +18,7 @@ void Rescan(CWallet& wallet, const CBlockIndex* pindexStart, bool fUpdate = true
 // caller holds cs_main and cs_wallet.
 void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime = 1);
 
-// Takes in a key of any age, and finds its coins. A label that its address has already stays. False, with nothing done,
-// when the wallet holds the key. Throws the error object when the key cannot be stored, or some coins may be missing.
-// The caller holds cs_main and cs_wallet.
+// Takes in a key of any age, and finds its coins. Its address is then one at which the user receives, under the label
+// that it has already. False, with nothing done, when the wallet holds the key. Throws the error object when the key
+// cannot be stored, or some coins may be missing. The caller holds cs_main and cs_wallet.
 bool ImportKeyWithCoins(CWallet& wallet, const CKey& key);

@@ -12,7 +12,6 @@
 #include <univalue.h>
 
 #include <algorithm>
-#include <numeric>
 #include <stdexcept>
 
 // "multisend": shares rewards among addresses. Its first parameter is a command of its own, or an address.
@@ -184,9 +183,7 @@ void AddEntry(CWallet& wallet, const UniValue& address, const std::string& strPe
     if (nPercent == 0)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Sending 0% of stake is not valid");
     Entries entries = wallet.multiSend.GetSettings().vEntries;
-    const int64_t nSum = std::accumulate(entries.begin(), entries.end(), int64_t{nPercent},
-                                         [](int64_t n, const auto& entry) { return n + entry.second; });
-    if (nSum > 100)
+    if (CMultiSend::SumOfPercents(entries) + nPercent > 100)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
                                   "Failed to add to MultiSend vector, the sum of your MultiSend is greater than 100%");
     if (std::ranges::find(entries, address.get_str(), &Entries::value_type::first) != entries.end())

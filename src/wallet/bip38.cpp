@@ -58,6 +58,14 @@ void Xor(std::span<unsigned char> target, Bytes mask)
     std::transform(target.begin(), target.end(), mask.begin(), target.begin(), std::bit_xor<>());
 }
 
+SecureBytes HashSecret(const SecureBytes& secret)
+{
+    uint256 hash = DoubleSha256(secret);
+    SecureBytes hashed(hash.begin(), hash.end());
+    CleanseMemory(hash.begin(), hash.size());
+    return hashed;
+}
+
 // Binds the record to the address of the key.
 std::array<unsigned char, kHashSize> AddressHash(const CKey& key)
 {
@@ -79,8 +87,7 @@ bool DecryptMultiplied(const std::vector<unsigned char>& record, const SecureStr
     if (fLot) {
         SecureBytes both(passFactor);
         both.insert(both.end(), owner.begin(), owner.end());
-        const uint256 hash = DoubleSha256(both);
-        passFactor.assign(hash.begin(), hash.end());
+        passFactor = HashSecret(both);
     }
     CKey passKey;
     passKey.AssignSecret(passFactor, true);
@@ -101,8 +108,7 @@ bool DecryptMultiplied(const std::vector<unsigned char>& record, const SecureStr
     Xor(seed, half1);
     seed.insert(seed.end(), second.begin() + 8, second.end());
 
-    const uint256 factor = DoubleSha256(seed);
-    secret.assign(factor.begin(), factor.end());
+    secret = HashSecret(seed);
     return secp256k1_ec_seckey_verify(SigningContext(), secret.data()) &&
            secp256k1_ec_seckey_tweak_mul(SigningContext(), secret.data(), passFactor.data());
 }

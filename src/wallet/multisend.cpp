@@ -9,12 +9,19 @@
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
 constexpr CAmount kFeeMargin = 500;
 
 } // namespace
+
+int64_t CMultiSend::SumOfPercents(const Entries& vEntries)
+{
+    return std::accumulate(vEntries.begin(), vEntries.end(), int64_t{0},
+                           [](int64_t n, const auto& entry) { return n + entry.second; });
+}
 
 CMultiSendSettings CMultiSend::GetSettings() const
 {
@@ -80,6 +87,8 @@ bool CMultiSend::Send()
         LogFormat("Multisend: lastmultisendheight is higher than current best height\n");
         return false;
     }
+    if (SumOfPercents(settings.vEntries) > 100)
+        return ReportError("MultiSend: the list gives away more than a reward");
     bool fStakeSent = false, fMasternodeSent = false;
     for (const COutput& output : wallet.ListAvailableOutputs()) {
         // In the one block in which it can be spent first.

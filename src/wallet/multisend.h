@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
@@ -28,6 +29,10 @@ public:
     using Entries = decltype(CMultiSendSettings::vEntries);
 
     explicit CMultiSend(CWallet& walletIn) : wallet(walletIn) {}
+
+    // What a list gives away of a reward. More than 100 would come out of the user's other money: then it sends
+    // nothing.
+    static int64_t SumOfPercents(const Entries& vEntries);
 
     CMultiSendSettings GetSettings() const;
 

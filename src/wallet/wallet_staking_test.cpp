@@ -53,7 +53,19 @@ protected:
         return nPaid;
     }
 
-    CMiningHooks miningHooks;
+    // Pay a masternode, where there is one.
+    struct CHooks : CMiningHooks
+    {
+        static constexpr CAmount kReward = UNITS_PER_COIN * 85 / 100;
+        CScript masternode;
+        void AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex&) override
+        {
+            if (masternode.empty())
+                return;
+            tx.vout.back().nValue -= kReward;
+            tx.vout.emplace_back(kReward, masternode);
+        }
+    } miningHooks;
     CMiner miner;
     std::optional<CWalletStaker> staker;
 };
@@ -256,6 +268,11 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     EXPECT_FALSE(wallet->multiSend.Send()) << "to nobody";
     const std::string strFirst = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58(),
                       strSecond = CEncodedAddress(CKeyID(num160(uint64_t{2}))).ToBase58();
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 100}, {strSecond, 100}}));
+    ASSERT_TRUE(wallet->multiSend.Switch(true, true));
+    Stake();
+    EXPECT_EQ(chain->mempool.Count(), 0U) << "more than the reward";
+
     ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFirst, 10}, {strSecond, 20}}));
     ASSERT_TRUE(wallet->multiSend.Switch(false, true));
     Stake();
@@ -275,6 +292,25 @@ TEST_F(WalletStaking, SendsSharesOfEachRewardOnce)
     EXPECT_EQ(settings.nLastHeight, chain->GetChainHeight());
     EXPECT_EQ(settings.vEntries, CMultiSend::Entries({{strFirst, 10}, {strSecond, 20}}));
     EXPECT_TRUE(settings.fOnStake && settings.fOnMasternodeReward);
+}
+
+// The masternode is the user's, too. He gives away what he wants to of each reward, and no more.
+TEST_F(WalletStaking, SendsTheWholeRewardOfEach)
+{
+    miningHooks.masternode = BuildScriptForDestination(NewAddress());
+    Grow(1);
+    for (int i = 0; i < Params().GetCoinbaseMaturity(); ++i)
+        Stake();
+    const std::string strFriend = CEncodedAddress(CKeyID(num160(uint64_t{1}))).ToBase58();
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{strFriend, 100}}));
+    for (const auto& [fOnStake, fOnMasternodeReward, nEarned] :
+         {std::tuple(false, true, CHooks::kReward), std::tuple(true, false, UNITS_PER_COIN - CHooks::kReward),
+          std::tuple(true, true, UNITS_PER_COIN)}) {
+        ASSERT_TRUE(wallet->multiSend.Switch(fOnStake, fOnMasternodeReward));
+        Stake();
+        EXPECT_LT(PaidTo(strFriend), nEarned);
+        EXPECT_GT(PaidTo(strFriend), nEarned - 10'000) << "but for the fee";
+    }
 }
 
 // After the next start, the rewards would go to others than the user was told.

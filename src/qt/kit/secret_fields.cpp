@@ -4,6 +4,16 @@
 
 #include <algorithm>
 
+namespace {
+
+// Also for all who share the text's memory.
+void Overwrite(const QString& text)
+{
+    std::fill_n(const_cast<QChar*>(text.constData()), text.size(), QChar(' '));
+}
+
+} // namespace
+
 SecureString GUIUtil::ReadSecret(const QLineEdit& field)
 {
     QByteArray utf8 = field.text().toUtf8();
@@ -15,10 +25,8 @@ SecureString GUIUtil::ReadSecret(const QLineEdit& field)
 
 void GUIUtil::WipeSecret(QLineEdit& field)
 {
-    {
-        // It shares the field's memory. A new text in the field would leave the old one there.
-        const QString text = field.text();
-        std::fill_n(const_cast<QChar*>(text.constData()), text.size(), QChar(' '));
-    }
-    field.clear();
+    // A new text in the field would leave the old one in memory, and what was drawn of it.
+    Overwrite(field.text());
+    Overwrite(field.displayText());
+    field.setText({}); // nothing is left to undo
 }

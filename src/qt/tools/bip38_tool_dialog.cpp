@@ -8,6 +8,7 @@
 #include "qt/kit/secret_fields.h"
 #include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
+#include "qt/tools/status_label.h"
 #include "script/address.h"
 #include "ui_bip38_tool_dialog.h"
 #include "validation/chain_state.h"
@@ -22,7 +23,6 @@
 
 #include <algorithm>
 #include <initializer_list>
-#include <optional>
 #include <string>
 
 namespace {
@@ -35,10 +35,9 @@ bool IsPassphraseChar(QChar c)
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || kSpecialChars.contains(c);
 }
 
-void Tell(QLabel& label, const QString& text, const char* pszColor = "red")
+void Refuse(QLabel& status, const QString& reason)
 {
-    label.setStyleSheet(QString("QLabel { color: %1; }").arg(pszColor));
-    label.setText(text);
+    ShowStatus(status, "error", reason);
 }
 
 enum class ImportResult
@@ -124,25 +123,26 @@ void Bip38ToolDialog::on_encryptKeyButton_ENC_clicked()
 {
     QLabel& status = *ui->statusLabel_ENC;
     status.clear();
+    ui->encryptedKeyOut_ENC->clear(); // it would be taken for the key of this address
     {
         const QString passphrase = ui->passphraseIn_ENC->text();
         const auto wrong = std::find_if_not(passphrase.cbegin(), passphrase.cend(), IsPassphraseChar);
         if (wrong != passphrase.cend())
-            return Tell(status, tr("The entered passphrase is invalid. ") + tr("%1 is not valid").arg(*wrong) + ' ' +
-                                    tr("Allowed: 0-9,a-z,A-Z,") + kSpecialChars);
+            return Refuse(status, tr("The entered passphrase is invalid. ") + tr("%1 is not valid").arg(*wrong) + ' ' +
+                                      tr("Allowed: 0-9,a-z,A-Z,") + kSpecialChars);
     }
     const CEncodedAddress address(ui->addressIn_ENC->text().toStdString());
     if (!address.IsValid())
-        return Tell(status,
-                    tr("The entered address is invalid.") + ' ' + tr("Please check the address and try again."));
+        return Refuse(status,
+                      tr("The entered address is invalid.") + ' ' + tr("Please check the address and try again."));
     CKeyID id;
     if (!address.ToKeyID(id)) {
         ui->addressIn_ENC->setValid(false);
-        return Tell(status, tr("The entered address does not refer to a key.") + ' ' +
-                                tr("Please check the address and try again."));
+        return Refuse(status, tr("The entered address does not refer to a key.") + ' ' +
+                                  tr("Please check the address and try again."));
     }
     if (!model.requestUnlock(PassphraseContext::Bip38Tool))
-        return Tell(status, tr("Wallet unlock was cancelled."));
+        return Refuse(status, tr("Wallet unlock was cancelled."));
 
     const SecureString strPassphrase = GUIUtil::ReadSecret(*ui->passphraseIn_ENC);
     const std::string strEncrypted = model.AskWallet([&](const CWallet& wallet) {
@@ -150,7 +150,7 @@ void Bip38ToolDialog::on_encryptKeyButton_ENC_clicked()
         return wallet.FindKey(id, key) ? Bip38EncryptKey(key, strPassphrase) : "";
     });
     if (strEncrypted.empty())
-        return Tell(status, tr("Private key for the entered address is not available."));
+        return Refuse(status, tr("Private key for the entered address is not available."));
     ui->encryptedKeyOut_ENC->setText(QString::fromStdString(strEncrypted));
 }
 
@@ -182,16 +182,14 @@ void Bip38ToolDialog::on_decryptKeyButton_DEC_clicked()
     const SecureString strPassphrase = GUIUtil::ReadSecret(*ui->passphraseIn_DEC);
     CKey key;
     if (!AskAndWait([&] { return Bip38DecryptKey(strEncrypted, strPassphrase, key) && key.IsValid(); }))
-        return Tell(*ui->statusLabel_DEC,
-                    tr("Failed to decrypt.") + ' ' + tr("Please check the key and passphrase and try again."));
+        return Refuse(*ui->statusLabel_DEC,
+                      tr("Failed to decrypt.") + ' ' + tr("Please check the key and passphrase and try again."));
     lastDecryptedKey = key;
 
     CEncodedSecret secret;
     secret.SetFromKey(key);
-    std::string strSecret = secret.ToBase58();
     GUIUtil::WipeSecret(*ui->decryptedKeyOut_DEC);
-    ui->decryptedKeyOut_DEC->setText(QString::fromStdString(strSecret));
-    CleanseMemory(strSecret.data(), strSecret.size());
+    ui->decryptedKeyOut_DEC->setText(secret.ToSecureBase58().c_str());
     ui->addressOut_DEC->setText(QString::fromStdString(CEncodedAddress(key.DerivePubKey().GetID()).ToBase58()));
 }
 
@@ -199,23 +197,24 @@ void Bip38ToolDialog::on_importAddressButton_DEC_clicked()
 {
     QLabel& status = *ui->statusLabel_DEC;
     if (!model.requestUnlock(PassphraseContext::Bip38Tool))
-        return Tell(status, tr("Wallet unlock was cancelled."));
+        return Refuse(status, tr("Wallet unlock was cancelled."));
     CKeyID id;
     if (!CEncodedAddress(ui->addressOut_DEC->text().toStdString()).ToKeyID(id) || !lastDecryptedKey.IsValid() ||
         id != lastDecryptedKey.DerivePubKey().GetID())
-        return Tell(status, tr("Data Not Valid.") + ' ' + tr("Please try again."));
+        return Refuse(status, tr("Data Not Valid.") + ' ' + tr("Please try again."));
 
-    Tell(status, tr("Please wait while key is imported"));
+    ShowStatus(status, "error", tr("Please wait while key is imported"));
     switch (model.AskWallet([this](CWallet& wallet) { return Import(wallet, lastDecryptedKey); })) {
     case ImportResult::Done:
-        return Tell(status, tr("Successfully Added Private Key To Wallet"), "green");
+        return ShowStatus(status, "ok", tr("Successfully Added Private Key To Wallet"));
     case ImportResult::AlreadyHeld:
-        return Tell(status, tr("Key Already Held By Wallet"));
+        return Refuse(status, tr("Key Already Held By Wallet"));
     case ImportResult::NotStored:
-        return Tell(status, tr("Error Adding Key To Wallet"));
+        return Refuse(status, tr("Error Adding Key To Wallet"));
     case ImportResult::CoinsMissing:
-        return Tell(status, tr("The key is in the wallet, but some of its transactions may be missing. The next start "
-                               "looks for them again."));
+        return Refuse(status,
+                      tr("The key is in the wallet, but some of its transactions may be missing. The next start "
+                         "looks for them again."));
     }
 }
 

@@ -104,6 +104,10 @@ TEST_F(Bip38Tool, EncryptsKeysOfTheWallet)
     CKey key;
     ASSERT_TRUE(Bip38DecryptKey(Field("encryptedKeyOut_ENC").text().toStdString(), "~Pass^1", key));
     EXPECT_EQ(CTxDestination(key.DerivePubKey().GetID()), address);
+
+    Field("addressIn_ENC").setText(ToText(foreign));
+    EXPECT_NE(Encrypt(), "");
+    EXPECT_EQ(Field("encryptedKeyOut_ENC").text(), "") << "the key of one address beside another, on paper for years";
 }
 
 TEST_F(Bip38Tool, TakesInAKeyWithItsMoneyAndKeepsItsLabel)
@@ -135,6 +139,7 @@ TEST_F(Bip38Tool, TakesInAKeyWithItsMoneyAndKeepsItsLabel)
     EXPECT_EQ(Import(), "Successfully Added Private Key To Wallet");
     EXPECT_EQ(wallet->GetBalance(), nBefore + 7 * UNITS_PER_COIN);
     EXPECT_EQ(wallet->mapAddressBook.at(address).name, "Paper");
+    EXPECT_EQ(wallet->mapAddressBook.at(address).purpose, "receive") << "it was somebody else's";
     EXPECT_EQ(Import(), "Key Already Held By Wallet");
 }
 
@@ -145,7 +150,11 @@ TEST_F(Bip38Tool, LeavesNoSecretsBehind)
     for (const char* name : {"passphraseIn_ENC", "passphraseIn_DEC", "decryptedKeyOut_DEC"}) {
         Field(name).setText(QString("secret of %1").arg(name));
         secrets.push_back(Field(name).text());
+        secrets.push_back(Field(name).displayText());
     }
+    Click("clearButton_DEC");
+    Field("decryptedKeyOut_DEC").undo();
+    EXPECT_EQ(Field("decryptedKeyOut_DEC").text(), "");
     tool.reset();
     for (const QString& secret : secrets)
         EXPECT_EQ(secret.trimmed().toStdString(), "");

@@ -11,8 +11,6 @@
 #include "wallet/multisend.h"
 #include "wallet/wallet.h"
 
-#include <cstdint>
-#include <numeric>
 #include <string>
 #include <utility>
 
@@ -35,9 +33,7 @@ ChangeResult AddEntry(CWallet& wallet, const std::string& strAddress, int nPerce
 {
     LOCK(wallet.cs_wallet);
     entries = wallet.multiSend.GetSettings().vEntries;
-    const int64_t nSum = std::accumulate(entries.begin(), entries.end(), int64_t{nPercent},
-                                         [](int64_t n, const auto& entry) { return n + entry.second; });
-    if (nSum > 100)
+    if (CMultiSend::SumOfPercents(entries) + nPercent > 100)
         return ChangeResult::OverTotal;
     if (nPercent < 1)
         return ChangeResult::BadPercent;

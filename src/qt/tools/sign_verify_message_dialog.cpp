@@ -46,6 +46,13 @@ SignVerifyMessageDialog::SignVerifyMessageDialog(QWidget* parent)
                                                           ui->addressIn_VM, ui->messageIn_VM, ui->signatureIn_VM})
         field->installEventFilter(this);
 
+    // What was said of a text does not hold for the next one.
+    connect(ui->addressIn_SM, &QLineEdit::textChanged, ui->statusLabel_SM, &QLabel::clear);
+    connect(ui->messageIn_SM, &QPlainTextEdit::textChanged, ui->statusLabel_SM, &QLabel::clear);
+    connect(ui->addressIn_VM, &QLineEdit::textChanged, ui->statusLabel_VM, &QLabel::clear);
+    connect(ui->messageIn_VM, &QPlainTextEdit::textChanged, ui->statusLabel_VM, &QLabel::clear);
+    connect(ui->signatureIn_VM, &QLineEdit::textChanged, ui->statusLabel_VM, &QLabel::clear);
+
     connect(ui->addressBookButton_SM, &QToolButton::clicked, this,
             [this] { ChooseAddress(AddressBookPage::Receiving, &SignVerifyMessageDialog::setAddress_SM); });
     connect(ui->addressBookButton_VM, &QToolButton::clicked, this,

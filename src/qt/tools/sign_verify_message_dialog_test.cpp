@@ -129,3 +129,23 @@ TEST_F(Signatures, AreCheckedWithoutAWallet)
     EXPECT_EQ(Click("clearButton_VM", "statusLabel_VM"), "");
     EXPECT_EQ(Line("addressIn_VM").text() + Message("messageIn_VM").toPlainText() + Line("signatureIn_VM").text(), "");
 }
+
+TEST_F(Signatures, AreNotCalledGoodForAnotherText)
+{
+    Line("addressIn_SM").setText(address);
+    Message("messageIn_SM").setPlainText("I owe you 1");
+    EXPECT_THAT(Sign(), HasSubstr("Message signed."));
+    dialog.showTab_VM();
+    Line("addressIn_VM").setText(address);
+    Line("signatureIn_VM").setText(Line("signatureOut_SM").text());
+    Message("messageIn_VM").setFocus();
+    QTest::keyClicks(dialog.focusWidget(), "I owe you 1");
+    EXPECT_THAT(Verify(), HasSubstr("Message verified."));
+    QTest::keyClicks(dialog.focusWidget(), "000"); // in the field where he still is
+    EXPECT_EQ(dialog.findChild<QLabel*>("statusLabel_VM")->text(), "");
+
+    Message("messageIn_VM").setPlainText("I owe you 1");
+    EXPECT_THAT(Verify(), HasSubstr("Message verified."));
+    Line("addressIn_VM").setText(scriptAddress); // from the address book
+    EXPECT_EQ(dialog.findChild<QLabel*>("statusLabel_VM")->text(), "");
+}
