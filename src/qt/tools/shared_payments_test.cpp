@@ -22,7 +22,9 @@
 
 namespace {
 
+using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 constexpr CAmount kCoin = UNITS_PER_COIN;
 
@@ -260,8 +262,31 @@ TEST_F(SharedPayments, AreReadWithCare)
     const std::string strBroken = " " + strHex.substr(0, 75) + "\n" + strHex.substr(75) + "\n";
     const std::string strShared = CEncodedAddress(CScriptID(address)).ToBase58();
     EXPECT_EQ(ReadSharedPayment(ann, strBroken).Describe(MertuneUnits::VRX).toStdString(),
-              "From " + strShared + ": 10.00000000 tVRX\nTo " + strShop + ": 3.00000000 tVRX\nBack to " + strShared +
-                  ": 6.99975970 tVRX\nFee: 0.00024030 tVRX");
+              "From " + strShared + ": 10.00000000 tVRX\nFee: 0.00024030 tVRX\nTo " + strShop +
+                  ": 3.00000000 tVRX\nBack to " + strShared + ": 6.99975970 tVRX");
+}
+
+TEST_F(SharedPayments, SayFirstWhatACoOwnerWouldHide)
+{
+    const CScript together = BuildScriptForDestination(CScriptID(Share(2, {&ann, ben.get()})));
+    const CScript bensAlone = BuildScriptForDestination(CScriptID(Share(1, {&ann, ben.get()})));
+    CSharedPayment payment;
+    payment.spent = {{kCoin, bensAlone}, {100 * kCoin, together}};
+    CMutableTransaction tx;
+    for (int i = 0; i < 50; ++i)
+        tx.vout.emplace_back(kCoin / 100, BuildScriptForDestination(NewPubKey(*ben).GetID()));
+    tx.vout.insert(tx.vout.end(), {{kCoin, together}, {2 * kCoin, shop}, {60 * kCoin, bensAlone}});
+    payment.tx = CTransaction(tx);
+    const auto nameOf = [](const CScript& script) {
+        CTxDestination destination;
+        EXPECT_TRUE(ExtractScriptDestination(script, destination));
+        return CEncodedAddress(destination).ToBase58();
+    };
+    const std::string strText = payment.Describe(MertuneUnits::VRX).toStdString();
+    EXPECT_THAT(strText, StartsWith("From " + nameOf(together) + ": 100.00000000 tVRX\nFrom " + nameOf(bensAlone) +
+                                    ": 1.00000000 tVRX\nFee: 37.50000000 tVRX\nTo " + nameOf(bensAlone) +
+                                    ": 60.00000000 tVRX\nTo " + strShop + ": 2.00000000 tVRX\nTo "));
+    EXPECT_THAT(strText, EndsWith("\nBack to " + nameOf(together) + ": 1.00000000 tVRX"));
 }
 
 TEST_F(SharedPayments, NeedAnOwnerWithAnOpenWallet)
