@@ -131,6 +131,12 @@ std::vector<CTxOut> FindSpent(const CChainState& chain, const CTransaction& tx)
     return spent;
 }
 
+bool IsFinalNow(const CChainState& chain, const CTransaction& tx)
+{
+    LOCK(cs_main);
+    return chain.IsTxFinalForNextBlock(tx);
+}
+
 bool IsSigned(const CTransaction& tx, const std::vector<CTxOut>& spent)
 {
     for (uint32_t i = 0; i < tx.vin.size(); ++i)
@@ -242,7 +248,8 @@ CSharedPayment ReadSharedPayment(const CWallet& wallet, std::string strHex)
     if (!TxFromHex(payment.tx, strHex))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Failed to decode transaction hex!"));
     CValidationState state;
-    if (!CheckTransaction(payment.tx, state))
+    // One that waits for its time looks dead to those who have signed it, and is paid again.
+    if (!CheckTransaction(payment.tx, state) || !IsFinalNow(wallet.chain, payment.tx))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "No node would accept this transaction."));
     payment.spent = FindSpent(wallet.chain, payment.tx);
     if (payment.GetFee() < 0)

@@ -251,6 +251,12 @@ TEST_F(SharedPayments, AreReadWithCare)
         {altered([](CMutableTransaction& tx) { tx.vin.clear(); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vin.push_back(tx.vin[0]); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vout[0].nValue = -1; }), strInvalid},
+        {altered([](CMutableTransaction& tx) {
+             tx.vin[0].nSequence = 0;
+             tx.nLockTime = 1'000; // a height
+         }),
+         strInvalid},
+        {altered([](CMutableTransaction& tx) { tx.nLockTime = 1'000; }), ""}, // which final inputs make void
         {altered([](CMutableTransaction& tx) { tx.vin[0].prevout.n = 2; }), "txin could not be found"},
         {altered([](CMutableTransaction& tx) { tx.vin[0].prevout.hash = uint256(1); }), "txin could not be found"},
         {altered([](CMutableTransaction& tx) { tx.vout[0].nValue = 10 * kCoin; }),
