@@ -313,3 +313,37 @@ TEST_F(SharedPayments, NeedAnOwnerWithAnOpenWallet)
     ASSERT_TRUE(ann.UnlockWithPassphrase("secret"));
     EXPECT_TRUE(IsComplete(Sign(ann, Sign(*ben, strHex))));
 }
+
+TEST_F(SharedPayments, MoveMoneyFromEveryAddressThatCanBeMade)
+{
+    struct CCase
+    {
+        const char* name;
+        int nRequired;
+        std::vector<std::pair<CWallet*, bool>> keys; // whose, and whether compressed
+    };
+    CWallet* const b = ben.get();
+    const CCase cases[] = {
+        {"15 of 15", 15, std::vector(15, std::pair(&ann, true))},
+        {"one of two", 1, {{b, true}, {&ann, true}}},
+        {"of seven long keys", 7, std::vector(7, std::pair(b, false))},
+        {"one has two of three", 2, {{&ann, true}, {b, true}, {&ann, false}}},
+    };
+    for (CCase one : cases) {
+        one.keys.back().first = one.keys.front().first == &ann ? b : &ann;
+        std::vector<std::string> keys;
+        for (const auto& [owner, fCompressed] : one.keys) {
+            CKey key;
+            key.GenerateRandom(fCompressed);
+            ASSERT_TRUE(owner->AddKey(key));
+            keys.push_back(HexEncode(key.DerivePubKey()));
+        }
+        const CScript address = AddSharedAddress(ann, one.nRequired, keys, "");
+        AddSharedAddress(*b, one.nRequired, keys, "");
+        std::string strHex = TxToHex(Build(Fill(address, 2), {{kCoin, shop}}).tx);
+        strHex = Sign(*b, Sign(ann, strHex));
+        EXPECT_TRUE(IsComplete(strHex)) << one.name;
+        EXPECT_EQ(ErrorOf([&] { CommitSharedPayment(ann, ReadSharedPayment(ann, strHex)); }), "") << one.name;
+        Confirm();
+    }
+}
