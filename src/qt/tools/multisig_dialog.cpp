@@ -170,11 +170,16 @@ void MultisigDialog::AddAddress(const std::function<CScript(CWallet&, const std:
 {
     TellFailure(*ui->addMultisigStatus, [&] {
         const std::string strLabel = ui->multisigAddressLabel->text().toStdString();
-        const CScript script = model.AskWallet([&](CWallet& wallet) { return add(wallet, strLabel); });
+        CScript script;
+        const bool fOthersSuffice = model.AskWallet([&](CWallet& wallet) {
+            script = add(wallet, strLabel);
+            return CanOthersPay(wallet, script);
+        });
         ShowStatus(*ui->addMultisigStatus, "",
-                   tr("Multisignature address %1 has been added to the wallet.\n"
-                      "Send the redeem below for other owners to import:\n%2")
+                   tr("Multisignature address %1 has been added to the wallet.%2\n"
+                      "Send the redeem below for other owners to import:\n%3")
                        .arg(QString::fromStdString(CEncodedAddress(CScriptID(script)).ToBase58()),
+                            fOthersSuffice ? "\n" + tr("The other owners can spend its money without you.") : "",
                             QString::fromStdString(script.ToText())));
     });
 }
