@@ -237,6 +237,7 @@ std::optional<std::vector<CTxOut>> MultisigDialog::ReadDestinations() const
 
 void MultisigDialog::on_createButton_clicked()
 {
+    ui->createButtonStatus->clear(); // it tells of the last payment
     const std::set<COutPoint> chosen = OutPointsOf(chosenCoins);
     std::vector<COutPoint> coins(chosen.begin(), chosen.end());
     if (coins.empty())
