@@ -170,11 +170,16 @@ void MultisigDialog::AddAddress(const std::function<CScript(CWallet&, const std:
 {
     TellFailure(*ui->addMultisigStatus, [&] {
         const std::string strLabel = ui->multisigAddressLabel->text().toStdString();
-        const CScript script = model.AskWallet([&](CWallet& wallet) { return add(wallet, strLabel); });
+        CScript script;
+        const bool fOthersSuffice = model.AskWallet([&](CWallet& wallet) {
+            script = add(wallet, strLabel);
+            return CanOthersPay(wallet, script);
+        });
         ShowStatus(*ui->addMultisigStatus, "",
-                   tr("Multisignature address %1 has been added to the wallet.\n"
-                      "Send the redeem below for other owners to import:\n%2")
+                   tr("Multisignature address %1 has been added to the wallet.%2\n"
+                      "Send the redeem below for other owners to import:\n%3")
                        .arg(QString::fromStdString(CEncodedAddress(CScriptID(script)).ToBase58()),
+                            fOthersSuffice ? "\n" + tr("The other owners can spend its money without you.") : "",
                             QString::fromStdString(script.ToText())));
     });
 }
@@ -232,6 +237,7 @@ std::optional<std::vector<CTxOut>> MultisigDialog::ReadDestinations() const
 
 void MultisigDialog::on_createButton_clicked()
 {
+    ui->createButtonStatus->clear(); // it tells of the last payment
     const std::set<COutPoint> chosen = OutPointsOf(chosenCoins);
     std::vector<COutPoint> coins(chosen.begin(), chosen.end());
     if (coins.empty())

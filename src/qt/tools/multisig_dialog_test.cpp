@@ -194,6 +194,8 @@ TEST_F(Multisig, CommitsOnlyWhatBothHaveSigned)
     EXPECT_EQ(The<QLabel>("labelQuantity_int").text(), "1");
     EXPECT_EQ(The<QLabel>("labelAmount_int").text(), "10.00");
     const QString unsignedHex = The("transactionHex").text();
+    The("destinationAddress").setText("lost");
+    EXPECT_EQ(Order("createButton", "createButtonStatus"), "") << "nothing has been made for this address";
 
     EXPECT_THAT(Sign(), HasSubstr("To " + ToText(theirs).toStdString() + ": 1.00000000 tVRX\n"));
     const QString half = The<QTextEdit>("signButtonStatus").toPlainText().section("Tx Hex: ", 1);

@@ -16,6 +16,7 @@
 #include <iterator>
 #include <sstream>
 #include <stdexcept>
+#include <variant>
 
 namespace {
 
@@ -90,4 +91,15 @@ CScript ImportSharedAddress(CWallet& wallet, const std::string& strRedeem, const
                                                    "missing. The next start looks for them again."));
     wallet.ResubmitUnconfirmedToMempool();
     return script;
+}
+
+bool CanOthersPay(const CWallet& wallet, const CScript& redeemScript)
+{
+    OutputScriptKind kind;
+    std::vector<CTxDestination> keys;
+    int nRequired = 0;
+    ExtractScriptDestinations(redeemScript, kind, keys, nRequired);
+    return nRequired <= std::ranges::count_if(keys, [&](const CTxDestination& key) {
+               return !wallet.ContainsKey(std::get<CKeyID>(key));
+           });
 }

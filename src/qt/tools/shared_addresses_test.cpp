@@ -107,6 +107,24 @@ TEST_F(SharedAddresses, AreNotImportedFromDamagedTexts)
     EXPECT_FALSE(friends->HasMultiSig());
 }
 
+TEST_F(SharedAddresses, TellWhetherTheOthersCanPayAlone)
+{
+    const std::string own = NewKey(*wallet), own2 = NewKey(*wallet), other = NewKey(*friends),
+                      other2 = NewKey(*friends);
+    const struct
+    {
+        int nRequired;
+        std::vector<std::string> keys;
+        bool fAlone;
+    } cases[] = {
+        {2, {own, other}, false},       {3, {own, other, other2}, false}, {2, {own, own2, other}, false},
+        {1, {own, other}, true},        {2, {own, other, other2}, true},  {2, {other, other2}, true},
+        {2, {own, other, other}, true},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(CanOthersPay(*wallet, AddSharedAddress(*wallet, one.nRequired, one.keys, "")), one.fAlone);
+}
+
 TEST_F(SharedAddresses, AreRefusedWhereMoneyWouldBeLostOrNotShared)
 {
     const std::string own = NewKey(*wallet), own2 = NewKey(*wallet), other = NewKey(*friends);

@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <set>
@@ -130,6 +131,12 @@ std::vector<CTxOut> FindSpent(const CChainState& chain, const CTransaction& tx)
     return spent;
 }
 
+bool IsFinalNow(const CChainState& chain, const CTransaction& tx)
+{
+    LOCK(cs_main);
+    return chain.IsTxFinalForNextBlock(tx);
+}
+
 bool IsSigned(const CTransaction& tx, const std::vector<CTxOut>& spent)
 {
     for (uint32_t i = 0; i < tx.vin.size(); ++i)
@@ -160,6 +167,13 @@ std::map<CScript, CAmount> SumByScript(const std::vector<CTxOut>& outputs)
     return sums;
 }
 
+std::vector<std::pair<CScript, CAmount>> LargestFirst(const std::map<CScript, CAmount>& sums)
+{
+    std::vector<std::pair<CScript, CAmount>> sorted(sums.begin(), sums.end());
+    std::ranges::stable_sort(sorted, std::greater(), &std::pair<CScript, CAmount>::second);
+    return sorted;
+}
+
 QString NameOf(const CScript& script)
 {
     CTxDestination destination;
@@ -177,17 +191,23 @@ CAmount CSharedPayment::GetFee() const
 
 QString CSharedPayment::Describe(int unit) const
 {
-    const auto amount = [unit](CAmount nAmount) { return MertuneUnits::formatWithUnit(unit, nAmount); };
+    const auto line = [unit](const char* szText, const CScript& script, CAmount nAmount) {
+        return QCoreApplication::translate("MultisigDialog", szText)
+            .arg(NameOf(script), MertuneUnits::formatWithUnit(unit, nAmount));
+    };
+    // What matters most comes first: a co-owner may add hundreds of small payments, to hide a large one or the fee.
     const std::map<CScript, CAmount> from = SumByScript(spent);
-    QStringList lines;
-    for (const auto& [script, nAmount] : from)
-        lines << QCoreApplication::translate("MultisigDialog", "From %1: %2").arg(NameOf(script), amount(nAmount));
-    for (const auto& [script, nAmount] : SumByScript(tx.vout))
-        lines << (from.contains(script) ? QCoreApplication::translate("MultisigDialog", "Back to %1: %2")
-                                        : QCoreApplication::translate("MultisigDialog", "To %1: %2"))
-                     .arg(NameOf(script), amount(nAmount));
-    lines << QCoreApplication::translate("MultisigDialog", "Fee: %1").arg(amount(GetFee()));
-    return lines.join('\n');
+    QStringList taken, paid, returned;
+    for (const auto& [script, nAmount] : LargestFirst(from))
+        taken << line(QT_TRANSLATE_NOOP("MultisigDialog", "From %1: %2"), script, nAmount);
+    taken << QCoreApplication::translate("MultisigDialog", "Fee: %1").arg(MertuneUnits::formatWithUnit(unit, GetFee()));
+    for (const auto& [script, nAmount] : LargestFirst(SumByScript(tx.vout)))
+        // He may also have added coins of an address that he can empty alone. What comes to it on top is paid.
+        if (const auto source = from.find(script); source != from.end() && nAmount <= source->second)
+            returned << line(QT_TRANSLATE_NOOP("MultisigDialog", "Back to %1: %2"), script, nAmount);
+        else
+            paid << line(QT_TRANSLATE_NOOP("MultisigDialog", "To %1: %2"), script, nAmount);
+    return (taken + paid + returned).join('\n');
 }
 
 CSharedPayment BuildSharedPayment(const CWallet& wallet, const std::vector<COutPoint>& coins,
@@ -228,7 +248,8 @@ CSharedPayment ReadSharedPayment(const CWallet& wallet, std::string strHex)
     if (!TxFromHex(payment.tx, strHex))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Failed to decode transaction hex!"));
     CValidationState state;
-    if (!CheckTransaction(payment.tx, state))
+    // One that waits for its time looks dead to those who have signed it, and is paid again.
+    if (!CheckTransaction(payment.tx, state) || !IsFinalNow(wallet.chain, payment.tx))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "No node would accept this transaction."));
     payment.spent = FindSpent(wallet.chain, payment.tx);
     if (payment.GetFee() < 0)

@@ -21,7 +21,7 @@ struct CSharedPayment
     bool fComplete = false;    // enough have signed: it can be committed
 
     CAmount GetFee() const;
-    // For people: from whom it takes how much, who gets how much, and the fee. Plain text in lines. A co-owner may have
+    // For people: from whom it takes how much, the fee, and who gets how much. Plain text in lines. A co-owner may have
     // sent whatever suits him, so they read this before they sign or commit. `unit` is one of MertuneUnits.
     QString Describe(int unit) const;
 };

@@ -22,7 +22,9 @@
 
 namespace {
 
+using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 constexpr CAmount kCoin = UNITS_PER_COIN;
 
@@ -249,6 +251,12 @@ TEST_F(SharedPayments, AreReadWithCare)
         {altered([](CMutableTransaction& tx) { tx.vin.clear(); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vin.push_back(tx.vin[0]); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vout[0].nValue = -1; }), strInvalid},
+        {altered([](CMutableTransaction& tx) {
+             tx.vin[0].nSequence = 0;
+             tx.nLockTime = 1'000; // a height
+         }),
+         strInvalid},
+        {altered([](CMutableTransaction& tx) { tx.nLockTime = 1'000; }), ""}, // which final inputs make void
         {altered([](CMutableTransaction& tx) { tx.vin[0].prevout.n = 2; }), "txin could not be found"},
         {altered([](CMutableTransaction& tx) { tx.vin[0].prevout.hash = uint256(1); }), "txin could not be found"},
         {altered([](CMutableTransaction& tx) { tx.vout[0].nValue = 10 * kCoin; }),
@@ -260,8 +268,31 @@ TEST_F(SharedPayments, AreReadWithCare)
     const std::string strBroken = " " + strHex.substr(0, 75) + "\n" + strHex.substr(75) + "\n";
     const std::string strShared = CEncodedAddress(CScriptID(address)).ToBase58();
     EXPECT_EQ(ReadSharedPayment(ann, strBroken).Describe(MertuneUnits::VRX).toStdString(),
-              "From " + strShared + ": 10.00000000 tVRX\nTo " + strShop + ": 3.00000000 tVRX\nBack to " + strShared +
-                  ": 6.99975970 tVRX\nFee: 0.00024030 tVRX");
+              "From " + strShared + ": 10.00000000 tVRX\nFee: 0.00024030 tVRX\nTo " + strShop +
+                  ": 3.00000000 tVRX\nBack to " + strShared + ": 6.99975970 tVRX");
+}
+
+TEST_F(SharedPayments, SayFirstWhatACoOwnerWouldHide)
+{
+    const CScript together = BuildScriptForDestination(CScriptID(Share(2, {&ann, ben.get()})));
+    const CScript bensAlone = BuildScriptForDestination(CScriptID(Share(1, {&ann, ben.get()})));
+    CSharedPayment payment;
+    payment.spent = {{kCoin, bensAlone}, {100 * kCoin, together}};
+    CMutableTransaction tx;
+    for (int i = 0; i < 50; ++i)
+        tx.vout.emplace_back(kCoin / 100, BuildScriptForDestination(NewPubKey(*ben).GetID()));
+    tx.vout.insert(tx.vout.end(), {{kCoin, together}, {2 * kCoin, shop}, {60 * kCoin, bensAlone}});
+    payment.tx = CTransaction(tx);
+    const auto nameOf = [](const CScript& script) {
+        CTxDestination destination;
+        EXPECT_TRUE(ExtractScriptDestination(script, destination));
+        return CEncodedAddress(destination).ToBase58();
+    };
+    const std::string strText = payment.Describe(MertuneUnits::VRX).toStdString();
+    EXPECT_THAT(strText, StartsWith("From " + nameOf(together) + ": 100.00000000 tVRX\nFrom " + nameOf(bensAlone) +
+                                    ": 1.00000000 tVRX\nFee: 37.50000000 tVRX\nTo " + nameOf(bensAlone) +
+                                    ": 60.00000000 tVRX\nTo " + strShop + ": 2.00000000 tVRX\nTo "));
+    EXPECT_THAT(strText, EndsWith("\nBack to " + nameOf(together) + ": 1.00000000 tVRX"));
 }
 
 TEST_F(SharedPayments, NeedAnOwnerWithAnOpenWallet)
@@ -281,4 +312,38 @@ TEST_F(SharedPayments, NeedAnOwnerWithAnOpenWallet)
     EXPECT_EQ(ErrorOf([&] { Sign(ann, strHex); }), strLocked);
     ASSERT_TRUE(ann.UnlockWithPassphrase("secret"));
     EXPECT_TRUE(IsComplete(Sign(ann, Sign(*ben, strHex))));
+}
+
+TEST_F(SharedPayments, MoveMoneyFromEveryAddressThatCanBeMade)
+{
+    struct CCase
+    {
+        const char* name;
+        int nRequired;
+        std::vector<std::pair<CWallet*, bool>> keys; // whose, and whether compressed
+    };
+    CWallet* const b = ben.get();
+    const CCase cases[] = {
+        {"15 of 15", 15, std::vector(15, std::pair(&ann, true))},
+        {"one of two", 1, {{b, true}, {&ann, true}}},
+        {"of seven long keys", 7, std::vector(7, std::pair(b, false))},
+        {"one has two of three", 2, {{&ann, true}, {b, true}, {&ann, false}}},
+    };
+    for (CCase one : cases) {
+        one.keys.back().first = one.keys.front().first == &ann ? b : &ann;
+        std::vector<std::string> keys;
+        for (const auto& [owner, fCompressed] : one.keys) {
+            CKey key;
+            key.GenerateRandom(fCompressed);
+            ASSERT_TRUE(owner->AddKey(key));
+            keys.push_back(HexEncode(key.DerivePubKey()));
+        }
+        const CScript address = AddSharedAddress(ann, one.nRequired, keys, "");
+        AddSharedAddress(*b, one.nRequired, keys, "");
+        std::string strHex = TxToHex(Build(Fill(address, 2), {{kCoin, shop}}).tx);
+        strHex = Sign(*b, Sign(ann, strHex));
+        EXPECT_TRUE(IsComplete(strHex)) << one.name;
+        EXPECT_EQ(ErrorOf([&] { CommitSharedPayment(ann, ReadSharedPayment(ann, strHex)); }), "") << one.name;
+        Confirm();
+    }
 }

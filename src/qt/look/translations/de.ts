@@ -1723,12 +1723,12 @@ Bitte haben Sie danach etwas Geduld.</translation>
         <translation>Aus der Zwischenablage einfügen</translation>
     </message>
     <message>
-        <source>Multisignature address %1 has been added to the wallet.
+        <source>Multisignature address %1 has been added to the wallet.%2
 Send the redeem below for other owners to import:
-%2</source>
-        <translation>Die Multisignatur-Adresse %1 ist jetzt in der Wallet.
+%3</source>
+        <translation>Die Multisignatur-Adresse %1 ist jetzt in der Wallet.%2
 Senden Sie den anderen Besitzern dieses Skript zum Importieren:
-%2</translation>
+%3</translation>
     </message>
     <message>
         <source>Vout Position: </source>
@@ -1907,6 +1907,10 @@ Transaktion (hex): %1</translation>
     <message>
         <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
         <translation>Fehler: Ihre Wallet ist gesperrt. Bitte geben Sie erst die Passphrase ein.</translation>
+    </message>
+    <message>
+        <source>The other owners can spend its money without you.</source>
+        <translation>Die anderen Besitzer können das Geld dort ohne Sie ausgeben.</translation>
     </message>
 </context>
 <context>

@@ -1723,12 +1723,12 @@ Tenga entonces un poco de paciencia.</translation>
         <translation>Pegar del portapapeles</translation>
     </message>
     <message>
-        <source>Multisignature address %1 has been added to the wallet.
+        <source>Multisignature address %1 has been added to the wallet.%2
 Send the redeem below for other owners to import:
-%2</source>
-        <translation>La dirección multifirma %1 ya está en el monedero.
+%3</source>
+        <translation>La dirección multifirma %1 ya está en el monedero.%2
 Envíe este script a los demás propietarios para que lo importen:
-%2</translation>
+%3</translation>
     </message>
     <message>
         <source>Vout Position: </source>
@@ -1907,6 +1907,10 @@ Transacción (hex): %1</translation>
     <message>
         <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
         <translation>Error: su monedero está bloqueado. Introduzca primero la frase de contraseña.</translation>
+    </message>
+    <message>
+        <source>The other owners can spend its money without you.</source>
+        <translation>Los demás propietarios pueden gastar el dinero de esta dirección sin usted.</translation>
     </message>
 </context>
 <context>

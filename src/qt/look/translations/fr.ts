@@ -1723,12 +1723,12 @@ Veuillez alors patienter.</translation>
         <translation>Coller depuis le presse-papiers</translation>
     </message>
     <message>
-        <source>Multisignature address %1 has been added to the wallet.
+        <source>Multisignature address %1 has been added to the wallet.%2
 Send the redeem below for other owners to import:
-%2</source>
-        <translation>L&apos;adresse multisignature %1 est maintenant dans le portefeuille.
+%3</source>
+        <translation>L&apos;adresse multisignature %1 est maintenant dans le portefeuille.%2
 Envoyez ce script aux autres propriétaires pour qu&apos;ils l&apos;importent :
-%2</translation>
+%3</translation>
     </message>
     <message>
         <source>Vout Position: </source>
@@ -1907,6 +1907,10 @@ Transaction (hex) : %1</translation>
     <message>
         <source>Error: Your wallet is locked. Please enter the wallet passphrase first.</source>
         <translation>Erreur : votre portefeuille est verrouillé. Saisissez d&apos;abord la phrase de passe.</translation>
+    </message>
+    <message>
+        <source>The other owners can spend its money without you.</source>
+        <translation>Les autres propriétaires peuvent dépenser l&apos;argent de cette adresse sans vous.</translation>
     </message>
 </context>
 <context>
