@@ -3,6 +3,7 @@
 #include "script/address.h"
 
 #include <QDoubleValidator>
+#include <QFocusEvent>
 #include <QLocale>
 
 #include <algorithm>
@@ -125,4 +126,12 @@ void GUIUtil::setupAmountWidget(QLineEdit* widget, QWidget* parent)
     validator->setBottom(0);
     widget->setValidator(validator);
     widget->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+}
+
+// A window that comes back to the front gives its field the focus again, but nobody has turned to that field.
+bool GUIUtil::IsTurningToField(const QEvent& event)
+{
+    return event.type() == QEvent::MouseButtonPress ||
+           (event.type() == QEvent::FocusIn &&
+            static_cast<const QFocusEvent&>(event).reason() != Qt::ActiveWindowFocusReason);
 }

@@ -88,4 +88,7 @@ void setupAddressWidget(QValidatedLineEdit* widget, QWidget* parent);
 // Makes the field one for a plain number that is an amount.
 void setupAmountWidget(QLineEdit* widget, QWidget* parent);
 
+// Whether the user goes to the field that the event is for. A window may forget then what it has told him.
+bool IsTurningToField(const QEvent& event);
+
 } // namespace GUIUtil

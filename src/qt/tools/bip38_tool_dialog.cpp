@@ -5,6 +5,7 @@
 #include "foundation/secure_memory.h"
 #include "qt/dialogs/address_book_page.h"
 #include "qt/kit/desktop.h"
+#include "qt/kit/fields.h"
 #include "qt/kit/secret_fields.h"
 #include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
@@ -17,7 +18,6 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QFocusEvent>
 #include <QLabel>
 #include <univalue.h>
 
@@ -82,12 +82,9 @@ Bip38ToolDialog::~Bip38ToolDialog()
         GUIUtil::WipeSecret(*field);
 }
 
-// What is told stays until the user goes to a field. Coming back from another window is no such step.
 bool Bip38ToolDialog::eventFilter(QObject* object, QEvent* event)
 {
-    const bool fEntered =
-        event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
-    if (fEntered || event->type() == QEvent::MouseButtonPress) {
+    if (GUIUtil::IsTurningToField(*event)) {
         const bool fEncrypt = ui->tabWidget->currentWidget() == ui->tabBip38Encrypt;
         (fEncrypt ? ui->statusLabel_ENC : ui->statusLabel_DEC)->clear();
         if (object == ui->encryptedKeyOut_ENC) {

@@ -11,7 +11,6 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QFocusEvent>
 
 #include <initializer_list>
 #include <string>
@@ -21,14 +20,6 @@ namespace {
 QString InOneLine(const QString& text)
 {
     return "<nobr>" + text + "</nobr>";
-}
-
-// A window that comes back to the front gives its field the focus again, but nobody has turned to that field.
-bool IsTurningToField(const QEvent& event)
-{
-    return event.type() == QEvent::MouseButtonPress ||
-           (event.type() == QEvent::FocusIn &&
-            static_cast<const QFocusEvent&>(event).reason() != Qt::ActiveWindowFocusReason);
 }
 
 } // namespace
@@ -127,7 +118,7 @@ void SignVerifyMessageDialog::Clear_VM()
 // What was told of the last click goes when the user turns to a field. A click on the signature selects it.
 bool SignVerifyMessageDialog::eventFilter(QObject* object, QEvent* event)
 {
-    if (IsTurningToField(*event)) {
+    if (GUIUtil::IsTurningToField(*event)) {
         const bool fSigning = ui->tabWidget->currentWidget() == ui->tabSignMessage;
         (fSigning ? ui->statusLabel_SM : ui->statusLabel_VM)->clear();
         if (object == ui->signatureOut_SM) {
