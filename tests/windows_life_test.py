@@ -56,7 +56,7 @@ class Life(WindowsTest):
         self.assertEqual(sorted(path.name for path in self.home.glob("*")), ["CONFIG", "chosen", "runtime"])
 
     def test_starts_anew_when_all_is_free(self):
-        wallet = self.start_windows("-staking=0")
+        wallet = self.start_windows("-style", "fusion", "-staking=0", "varnex:2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf")
         wallet.mine_chain(20, int(time.time()))
         balance = wallet.rpc.getbalance()
         self.assertGreater(balance, 0)
@@ -68,7 +68,7 @@ class Life(WindowsTest):
         self.assertEqual(wallet.rpc.getbalance(), balance)
         wallet.rpc.stop()
         wallet.wait_until(lambda: wallet.log().endswith("Shutdown: done\n"))
-        self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version")
+        self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version.*Reindexing block file")
 
     def test_ends_in_order_when_the_display_goes(self):
         """As at the end of some sessions."""

@@ -106,6 +106,7 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     SetIdentity("Varnex-Qt");
     MertuneApplication application(argc, argv);
+    ParseCommandLine(argc, argv); // again, as Qt has taken its options: at "fusion" of "-style fusion" it would stop
     LoadLook();
     ApplyLook(application);
     CTranslators translators;

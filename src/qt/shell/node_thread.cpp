@@ -45,8 +45,10 @@ void MertuneCore::Finish()
 void MertuneCore::initialize()
 {
     starting = boost::thread([this] {
-        LoadRootCAs();
-        Q_EMIT initializeResult(StartNode(node));
+        const bool fRuns = StartNode(node);
+        if (fRuns)
+            LoadRootCAs(); // here, since it takes a moment
+        Q_EMIT initializeResult(fRuns);
     });
 }
 
