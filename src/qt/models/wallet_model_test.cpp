@@ -348,6 +348,21 @@ TEST_F(WalletModels, RefusePaymentRequestsThatAreNotAsTheyLook)
     EXPECT_THAT(messagesShown, ElementsAre("Payment request has expired.", "Payment request has expired."));
 }
 
+TEST_F(WalletModels, TakeRefundsOnlyAtTheirOwnAddresses)
+{
+    const std::string strShop = "Refund from Shop";
+    ASSERT_TRUE(wallet->SetAddressBookEntry(CKeyID(num160(7)), strShop, "refund")) << "a link can have planted it";
+    ASSERT_TRUE(wallet->SetAddressBookEntry(NewAddress(), strShop, "receive")) << "whose payments are something else";
+    const CScript script = GetRefundScript(*wallet, strShop);
+    CTxDestination destination;
+    ASSERT_TRUE(ExtractScriptDestination(script, destination));
+    EXPECT_EQ(IsMine(*wallet, destination), OWN_SPENDABLE);
+    EXPECT_EQ(wallet->mapAddressBook.at(destination).name, strShop);
+    EXPECT_EQ(wallet->mapAddressBook.at(destination).purpose, "refund");
+    EXPECT_EQ(GetRefundScript(*wallet, strShop), script);
+    EXPECT_NE(GetRefundScript(*wallet, "Refund from another"), script);
+}
+
 TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)
 {
     Receive(5 * UNITS_PER_COIN);

@@ -7,6 +7,8 @@
 #include "qt/models/client_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/wallet_model.h"
+#include "qt/models/worker.h"
+#include "qt/requests/root_certificates.h"
 #include "qt/shell/main_window.h"
 #include "qt/shell/message_box.h"
 #include "qt/shell/shutdown_window.h"
@@ -118,7 +120,9 @@ void MertuneApplication::initializeResult(bool fRuns)
         window->show();
     if (splash)
         splash->slotFinish(window.get());
-    paymentServer->uiReady();
+    // Who has signed a payment request is known once the certificates are read, which takes a moment.
+    Ask(
+        paymentServer.get(), [] { LoadRootCAs(); }, [this] { paymentServer->uiReady(); });
 }
 
 void MertuneApplication::ShowNode()
