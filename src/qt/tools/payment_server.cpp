@@ -40,10 +40,11 @@ bool IsLink(const QString& text)
     return text.startsWith(IPC_URI_PREFIX, Qt::CaseInsensitive);
 }
 
-// The programs of a data directory and network meet here. Other users have no access to the folder.
+// The programs of a data directory and network meet here, whatever way they were told to it. Other users have no access
+// to the folder.
 QString ipcServerName()
 {
-    const QString directory = QString::fromStdString(GetDataDirectory().string());
+    const QString directory = QFileInfo(QString::fromStdString(GetDataDirectory().string())).canonicalFilePath();
     return QDir(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation))
         .filePath("VarnexQt" + QString::number(qHash(directory)));
 }
