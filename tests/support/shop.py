@@ -125,7 +125,7 @@ class Shop:
     def request(self, kind):
         now = int(time.time())
         details = field(1, "regtest") + field(2, field(1, PRICE) + field(2, self.script)) + field(3, now)
-        details += field(4, now - 1 if kind == "expired" else now + 3600)
+        details += field(4, now - 3600 if kind == "expired" else now + 3600)
         details += field(5, "One cake & <candles>") + field(6, f"{self.url}/payment") + field(7, "order 17")
         signer = self.folder / ("foreign" if kind == "foreign" else "shop")
         certificate = openssl("x509", "-in", f"{signer}.pem", "-outform", "DER")

@@ -18,6 +18,13 @@ QString GUIUtil::HtmlEscape(const std::string& text, bool multiLine)
     return HtmlEscape(QString::fromStdString(text), multiLine);
 }
 
+QString GUIUtil::ShortText(const QString& text)
+{
+    constexpr int kMaxLines = 25, kMaxLength = 1'500;
+    const QString beginning = text.left(kMaxLength).section('\n', 0, kMaxLines - 1);
+    return beginning.size() < text.size() ? beginning + "..." : text;
+}
+
 QString GUIUtil::dateTimeStr(const QDateTime& dateTime)
 {
     return QLocale::system().toString(dateTime.date(), QLocale::ShortFormat) + ' ' + dateTime.toString("hh:mm");

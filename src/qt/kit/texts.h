@@ -13,6 +13,9 @@ namespace GUIUtil {
 QString HtmlEscape(const QString& text, bool multiLine = false);
 QString HtmlEscape(const std::string& text, bool multiLine = false);
 
+// The beginning of a text that strangers have written, which may be of any length: what a message box has room for.
+QString ShortText(const QString& text);
+
 // The date as it is written where the user lives, and the time: "07.02.19 19:51".
 QString dateTimeStr(const QDateTime& dateTime);
 QString dateTimeStr(qint64 nSeconds);

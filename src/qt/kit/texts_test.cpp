@@ -8,6 +8,13 @@ TEST(Texts, OfStrangersAreNoHtml)
     EXPECT_EQ(GUIUtil::HtmlEscape(std::string("ä\nb"), true), QString::fromUtf8("ä<br>\nb"));
 }
 
+TEST(Texts, OfStrangersFitABox)
+{
+    EXPECT_EQ(GUIUtil::ShortText("Thank\nyou"), "Thank\nyou");
+    EXPECT_EQ(GUIUtil::ShortText(QString(50'000, 'x')), QString(1'500, 'x') + "...");
+    EXPECT_EQ(GUIUtil::ShortText(QString(50'000, '\n')), QString(24, '\n') + "...");
+}
+
 TEST(Texts, TellDurationsWithoutWhatIsZero)
 {
     EXPECT_EQ(GUIUtil::formatDurationStr(0), "0 s");

@@ -3,11 +3,14 @@
 #include "qt/dialogs/edit_address_dialog.h"
 #include "qt/kit/desktop.h"
 #include "qt/models/models_for_tests.h"
+#include "qt/models/wallet_model_transaction.h"
 #include "qt/pages/date_period.h"
 #include "qt/pages/transaction_desc_dialog.h"
 #include "qt/pages/transaction_view.h"
+#include "qt/requests/root_certificates.h"
 #include "script/address.h"
 #include "support/full_disk.h"
+#include "support/merchants.h"
 #include "support/modal_windows.h"
 
 #include <QApplication>
@@ -26,6 +29,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::MatchesRegex;
 using Table = TransactionTableModel;
 
@@ -58,6 +62,16 @@ struct HistoryPage : testing::Test, CTestModels
         page->resize(900, 400);
         page->show();
         EXPECT_TRUE(QTest::qWaitForWindowActive(page.get()));
+    }
+    std::string ReadDetails() const
+    {
+        std::string strText;
+        WhenAsked<TransactionDescDialog>([&strText](TransactionDescDialog& dialog) {
+            strText = dialog.findChild<QTextEdit*>()->toPlainText().toStdString();
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        page->showDetails();
+        return strText;
     }
     template<typename Widget>
     Widget& Get(const char* name) const
@@ -166,13 +180,31 @@ TEST_F(HistoryPage, GoesToATransactionAndTellsAllAboutIt)
         ++nRow;
     page->focusTransaction(table.index(nRow, 0));
     EXPECT_TRUE(View().hasFocus());
-    QString text;
-    WhenAsked<TransactionDescDialog>([&text](TransactionDescDialog& dialog) {
-        text = dialog.findChild<QTextEdit*>()->toPlainText();
-        QTest::keyClick(&dialog, Qt::Key_Escape);
-    });
-    page->showDetails();
-    EXPECT_TRUE(text.contains("(own address, label: Uncle Joe)")) << text.toStdString();
+    EXPECT_THAT(ReadDetails(), HasSubstr("(own address, label: Uncle Joe)"));
+}
+
+TEST_F(HistoryPage, NamesTheShopThatWasPaid)
+{
+    const CTestIdentity root("Authority"), shop("Shop & Co", &root);
+    LoadRootCAs(root.MakeStore());
+    const CScript script = maker.Script();
+    payments::PaymentDetails details;
+    details.set_time(1);
+    details.add_outputs()->set_script(script.data(), script.size());
+    details.mutable_outputs(0)->set_amount(UNITS_PER_COIN);
+    SendCoinsRecipient recipient;
+    recipient.amount = UNITS_PER_COIN;
+    recipient.paymentRequest = MakeSignedRequest(details, shop, {shop.Certificate()}).SerializeAsString();
+    WalletModelTransaction payment({recipient});
+    ASSERT_EQ(model->prepareTransaction(payment).status, WalletModel::StatusCode::OK);
+    ASSERT_EQ(model->sendCoins(payment).status, WalletModel::StatusCode::OK);
+    Settle();
+    const Table& table = *model->getTransactionTableModel();
+    int nRow = 0;
+    while (table.GetRow(nRow).record.hash != payment.getTransaction()->GetHash())
+        ++nRow;
+    page->focusTransaction(table.index(nRow, 0));
+    EXPECT_THAT(ReadDetails(), HasSubstr("Merchant: Shop & Co"));
 }
 
 TEST_F(HistoryPage, GivesAnAddressAnotherLabel)

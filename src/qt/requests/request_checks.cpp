@@ -2,6 +2,7 @@
 
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
+#include "qt/kit/texts.h"
 #include "qt/kit/units.h"
 #include "qt/requests/payment_request.h"
 #include "qt/requests/root_certificates.h"
@@ -65,7 +66,7 @@ std::optional<CRequestRefusal> CheckPaymentRequest(const PaymentRequestPlus& req
         return expired;
 
     request.SerializeToString(&recipient.paymentRequest);
-    recipient.message = QString::fromStdString(request.getDetails().memo());
+    recipient.message = GUIUtil::ShortText(QString::fromStdString(request.getDetails().memo()));
     request.getMerchant(getCertStore(), recipient.authenticatedMerchant);
     return CheckOutputs(request, policy, unit, recipient);
 }

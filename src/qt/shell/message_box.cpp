@@ -1,6 +1,7 @@
 #include "qt/shell/message_box.h"
 
 #include "foundation/ui_signals.h"
+#include "qt/kit/texts.h"
 
 #include <QGuiApplication>
 #include <QMessageBox>
@@ -39,7 +40,8 @@ QMessageBox* NewMessageBox(const QString& title, const QString& message, unsigne
                       : nStyle & MSG_ICON_WARNING ? QMessageBox::Warning
                                                   : QMessageBox::Information;
     const QMessageBox::StandardButtons buttons(nStyle & MSG_BUTTON_MASK);
-    auto* box = new QMessageBox(icon, BoxTitle(title, nStyle), message, buttons ? buttons : QMessageBox::Ok, parent);
+    auto* box = new QMessageBox(icon, BoxTitle(title, nStyle), GUIUtil::ShortText(message),
+                                buttons ? buttons : QMessageBox::Ok, parent);
     box->setTextFormat(Qt::PlainText);
     box->setTextInteractionFlags(Qt::TextSelectableByMouse);
     return box;

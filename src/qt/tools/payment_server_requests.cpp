@@ -31,6 +31,7 @@ constexpr qint64 MAX_PAYMENT_REQUEST_SIZE = 50'000; // bytes of a file, or of a 
 QNetworkRequest MakeNetworkRequest(const QUrl& url, const char* pszAccept)
 {
     QNetworkRequest request(url);
+    request.setTransferTimeout(); // when nothing has come for half a minute
     request.setRawHeader("User-Agent", QByteArray::fromStdString(ClientName));
     request.setRawHeader("Accept", pszAccept);
     request.setRawHeader("Accept-Encoding", "identity"); // or a few bytes could unpack to any size

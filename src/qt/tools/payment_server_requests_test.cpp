@@ -95,7 +95,7 @@ TEST_F(PaymentRequests, AreDownloadedUpToALimit)
 {
     const QByteArray request = RequestOfSize(kMostBytes);
     web.answer += "Content-Length: 50000\r\n\r\n" + request;
-    EXPECT_THAT(Open(web.Link()), MatchesRegex("x+"));
+    EXPECT_THAT(Open(web.Link()), MatchesRegex("x+\\.\\.\\."));
     EXPECT_THAT(web.asked.toStdString(), HasSubstr("Accept-Encoding: identity\r\n"));
     EXPECT_THAT(web.asked.toStdString(), HasSubstr("Accept: application/varnex-paymentrequest\r\n"));
 
@@ -124,7 +124,7 @@ TEST_F(PaymentRequests, AreReadFromFilesUpToTheSameLimit)
 {
     const std::string strFile = (data / "request").string();
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes).toStdString()));
-    EXPECT_THAT(Open(QString::fromStdString(strFile)), MatchesRegex("x+"));
+    EXPECT_THAT(Open(QString::fromStdString(strFile)), MatchesRegex("x+\\.\\.\\."));
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes + 1).toStdString()));
     EXPECT_THAT(Open(QString::fromStdString(strFile)), HasSubstr("Payment request file cannot be read!"));
     EXPECT_THAT(warnings.Read(), HasSubstr("request is too large (50001 bytes, allowed 50000 bytes)."));
