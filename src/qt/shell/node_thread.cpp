@@ -4,7 +4,6 @@
 #include "node/shut_down.h"
 #include "node/start_up.h"
 #include "qt/models/windows_layer.h"
-#include "qt/requests/root_certificates.h"
 
 #include <QtDebug>
 
@@ -44,10 +43,7 @@ void MertuneCore::Finish()
 
 void MertuneCore::initialize()
 {
-    starting = boost::thread([this] {
-        LoadRootCAs();
-        Q_EMIT initializeResult(StartNode(node));
-    });
+    starting = boost::thread([this] { Q_EMIT initializeResult(StartNode(node)); });
 }
 
 void MertuneCore::shutdown()
