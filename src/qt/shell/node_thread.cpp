@@ -4,6 +4,7 @@
 #include "node/shut_down.h"
 #include "node/start_up.h"
 #include "qt/models/windows_layer.h"
+#include "qt/requests/root_certificates.h"
 
 #include <QtDebug>
 
@@ -16,6 +17,7 @@ static MertuneCore* pRunning = nullptr;
 MertuneCore::MertuneCore(CMasternodeConfigList masternodes)
 {
     pRunning = this;
+    getCertStore(); // exit() ends first what came last, and the worker uses the certificates
     std::atexit(FinishAtExit);
     node.masternodeConfig = std::move(masternodes);
     node.layers.push_back(std::make_unique<CWindowsLayer>());
