@@ -68,7 +68,7 @@ class Life(WindowsTest):
         self.assertEqual(wallet.rpc.getbalance(), balance)
         wallet.rpc.stop()
         wallet.wait_until(lambda: wallet.log().endswith("Shutdown: done\n"))
-        self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version.*Reindexing finished")
+        self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version.*Reindexing block file")
 
     def test_ends_in_order_when_the_display_goes(self):
         """As at the end of some sessions."""

@@ -15,8 +15,8 @@ class Links(WindowsTest):
         again.directory, again.chain_directory = wallet.directory, wallet.chain_directory
         return again.launch(*links)
 
-    def assert_opens(self, wallet, label):
-        again = self.open_beside(wallet, LINK + label)
+    def assert_opens(self, wallet, label, *options):
+        again = self.open_beside(wallet, *options, LINK + label)
         self.assertEqual(again.wait_for_end(), 0)
         self.assertEqual(again.errors(), "")
         self.assert_is_filled_in(wallet, label)
@@ -31,6 +31,7 @@ class Links(WindowsTest):
         wallet = self.start_windows()
         wallet.wait_for("MertuneGUI")
         self.assert_opens(wallet, "shop")
+        self.assert_opens(wallet, "shortcut", f"-datadir={wallet.directory}/../{wallet.directory.name}")
 
         second = self.open_beside(wallet)  # by accident
         second.wait_until(second.titles)

@@ -85,6 +85,7 @@ class Pictures(WindowsTest):
         take("explorer")
         close("BlockExplorer")
         for action, window in (
+            ("Open &URI...", "OpenURIDialog"),
             ("&Backup Wallet...", "QFileDialog"),
             ("&Sending addresses...", "AddressBookPage"),
             ("&Receiving addresses...", "AddressBookPage"),
@@ -94,7 +95,7 @@ class Pictures(WindowsTest):
         ):
             # A menu that opens while the last window still closes can go with it.
             wallet.wait_until(lambda: click(action) or wallet.happens_within(10, lambda: is_open(window)))
-            take(action.strip("&.").lower().replace(" ", "-"))
+            take(action.replace("&", "").strip(".").lower().replace(" ", "-"))
             close(window)
             wallet.wait_until(lambda: not is_open(window))
 

@@ -22,9 +22,9 @@ class PaymentRequests(WindowsTest):
         wallet = self.make_node(kind=Windows)
         return wallet.start("-staking=0", *options, env={"QT_QPA_PLATFORM": "xcb", "DISPLAY": screen})
 
-    def start_customer(self):
+    def start_customer(self, *options):
         """Who trusts the authority, and has some money."""
-        wallet = self.start_wallet(f"-rootcertificates={self.shop.authority}")
+        wallet = self.start_wallet(f"-rootcertificates={self.shop.authority}", *options)
         wallet.mine_chain(20, int(time.time()))
         return wallet
 
@@ -60,8 +60,7 @@ class PaymentRequests(WindowsTest):
         return wallet.rpc.decodescript(script)["addresses"][0]
 
     def test_name_the_shop_that_is_paid(self):
-        wallet = self.start_customer()
-        self.open(wallet, "good")
+        wallet = self.start_customer(self.shop.link())
         wallet.wait_for("payTo_s", f"^{NAME}$")
         self.assertEqual(wallet.read("memoTextLabel_s"), "One cake & <candles>")
         self.assertEqual(wallet.read("payAmount_s", "value"), PRICE)

@@ -213,11 +213,11 @@ TEST_F(SendPage, TakesLinksButNotDuringAPayment)
     SendCoinsRecipient recipient;
     recipient.address = QString::fromStdString(NewFriend());
     recipient.label = "Joe";
-    recipient.message = "for the cake";
+    recipient.message = QString("for the cake ").repeated(1'000);
     recipient.amount = UNITS_PER_COIN;
     page->pasteEntry(recipient);
     ASSERT_EQ(Entries().size(), 1);
-    EXPECT_EQ(Entries()[0]->getValue().message, "for the cake");
+    EXPECT_EQ(Entries()[0]->getValue().message, recipient.message);
     page->setAddress(QString::fromStdString(NewFriend()));
     EXPECT_EQ(Entries().size(), 2);
     Entries()[1]->findChild<QToolButton*>("deleteButton")->click();

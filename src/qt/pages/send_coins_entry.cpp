@@ -2,6 +2,7 @@
 
 #include "qt/dialogs/address_book_page.h"
 #include "qt/kit/fields.h"
+#include "qt/kit/texts.h"
 #include "qt/models/address_table_model.h"
 #include "qt/models/options_model.h"
 #include "qt/models/wallet_model.h"
@@ -68,7 +69,6 @@ SendCoinsRecipient SendCoinsEntry::getValue() const
     value.address = ui->payTo->text();
     value.label = ui->addAsLabel->text();
     value.amount = ui->payAmount->value();
-    value.message = ui->messageTextLabel->text();
     return value;
 }
 
@@ -86,7 +86,7 @@ void SendCoinsEntry::setValue(const SendCoinsRecipient& value)
         ui->payAmount_s->setValue(recipient.amount);
         setCurrentWidget(ui->SendCoins_SecurePaymentRequest);
     } else {
-        ui->messageTextLabel->setText(recipient.message);
+        ui->messageTextLabel->setText(GUIUtil::ShortText(recipient.message));
         ui->messageTextLabel->setVisible(!recipient.message.isEmpty());
         ui->messageLabel->setVisible(!recipient.message.isEmpty());
         ui->payTo->setText(recipient.address);

@@ -4,6 +4,7 @@
 
 #include <QDateTime>
 #include <QDebug>
+#include <QScopeGuard>
 #include <QSslCertificate>
 #include <openssl/err.h>
 
@@ -143,6 +144,8 @@ bool PaymentRequestPlus::getMerchant(X509_STORE* certStore, QString& merchant) c
     const EVP_MD* const digest = IsInitialized() ? DigestOf(paymentRequest.pki_type()) : nullptr;
     if (!digest)
         return false;
+    // Or the next connection would take them for its own.
+    const auto forgetErrors = qScopeGuard([] { ERR_clear_error(); });
     payments::X509Certificates certificates;
     if (!ParseMessage(certificates, paymentRequest.pki_data()))
         return Refuse("Payment request: error parsing pki_data");
@@ -158,6 +161,5 @@ bool PaymentRequestPlus::getMerchant(X509_STORE* certStore, QString& merchant) c
         pszFault = "Bad signature, invalid PaymentRequest.";
     if (!pszFault && (merchant = CommonNameOf(signer)).isEmpty())
         pszFault = "Bad certificate, missing common name.";
-    ERR_clear_error(); // or the next connection would take it for its own
     return !pszFault || Refuse(QByteArray("SSL error: ").append(pszFault));
 }

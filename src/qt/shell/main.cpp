@@ -128,8 +128,9 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
     }
     if (PaymentServer::ipcSendCommandLine(links))
         return EXIT_SUCCESS; // the program that runs shows them
-    if (const NetworkId network = Params().GetNetworkId(); network != NetworkIdFromArgs()) // a link has chosen it
-        given << "-regtest=0" << (network == NET_TESTNET ? "-testnet=1" : "-testnet=0");   // also for a restart
+    // A link may have chosen the network. A repair needs the same one, and no link.
+    if (const NetworkId network = Params().GetNetworkId(); network != NetworkIdFromArgs())
+        given << "-regtest=0" << (network == NET_TESTNET ? "-testnet=1" : "-testnet=0");
     const auto style = NetworkStyle::forNetwork(QString::fromStdString(Params().GetNetworkName()));
     ASSERT(style);
     SetIdentity(style->applicationName);

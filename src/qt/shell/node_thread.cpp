@@ -17,6 +17,7 @@ static MertuneCore* pRunning = nullptr;
 MertuneCore::MertuneCore(CMasternodeConfigList masternodes)
 {
     pRunning = this;
+    getCertStore(); // exit() ends first what came last, and the worker uses the certificates
     std::atexit(FinishAtExit);
     node.masternodeConfig = std::move(masternodes);
     node.layers.push_back(std::make_unique<CWindowsLayer>());
@@ -44,10 +45,7 @@ void MertuneCore::Finish()
 
 void MertuneCore::initialize()
 {
-    starting = boost::thread([this] {
-        LoadRootCAs();
-        Q_EMIT initializeResult(StartNode(node));
-    });
+    starting = boost::thread([this] { Q_EMIT initializeResult(StartNode(node)); });
 }
 
 void MertuneCore::shutdown()

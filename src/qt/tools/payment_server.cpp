@@ -40,12 +40,13 @@ bool IsLink(const QString& text)
     return text.startsWith(IPC_URI_PREFIX, Qt::CaseInsensitive);
 }
 
-// The programs of a data directory and network meet here. Other users have no access to the folder.
+// The programs of a data directory and network meet here, whatever way they were told to it. The folder is the user's
+// own.
 QString ipcServerName()
 {
-    const QString directory = QString::fromStdString(GetDataDirectory().string());
-    return QDir(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation))
-        .filePath("VarnexQt" + QString::number(qHash(directory)));
+    const QString directory = QFileInfo(QString::fromStdString(GetDataDirectory().string())).canonicalFilePath();
+    const QString place = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return (place.isEmpty() ? QDir::tempPath() : place) + "/VarnexQt" + QString::number(qHash(directory));
 }
 
 // A file that was dropped or chosen on the desktop may come as its URL.
@@ -59,7 +60,7 @@ void SelectNetworkOf(const QString& address)
 {
     const CEncodedAddress encoded(address.toStdString());
     if (encoded.IsValid())
-        return; // Networks for tests share their prefixes
+        return; // networks for tests share their prefixes
     for (const NetworkId network : {NET_MAIN, NET_TESTNET})
         if (encoded.IsValid(ParamsFor(network)))
             return SelectNetworkParams(network);
@@ -146,8 +147,10 @@ bool PaymentServer::startLocalServer()
     QLocalSocket other;
     other.connectToServer(name);
     if (other.waitForConnected(kHandOffWait))
-        return true;                                                    // the node's start tells that it runs already
-    return QLocalServer::removeServer(name) && uriServer->listen(name); // a crash has left it behind
+        return true; // the node's start tells that it runs already
+
+    // A crash has left the name behind.
+    return QLocalServer::removeServer(name) && uriServer->listen(name);
 }
 
 void PaymentServer::handleURIConnection()

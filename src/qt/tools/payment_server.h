@@ -84,7 +84,8 @@ private:
     void TakePaymentACK(const QUrl& url, const QByteArray& body);
     // The handler gets the whole answer. If there is none, or one that is too large, the user is told.
     void Receive(QNetworkReply* reply, Handler handler);
-    void CheckSize(QNetworkReply* reply);
+    // Then the user is told that, and nothing else will come of it.
+    bool IsTooLarge(QNetworkReply* reply);
     void netRequestFinished(QNetworkReply* reply, Handler handler);
     void reportSslErrors(const QList<QSslError>& errs);
 

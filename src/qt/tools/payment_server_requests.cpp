@@ -52,9 +52,8 @@ bool PaymentServer::readPaymentRequestFromFile(const QString& filename, PaymentR
     if (data.size() > MAX_PAYMENT_REQUEST_SIZE) {
         qWarning().noquote() << QString(
                                     "PaymentServer::%1: Payment request %2 is too large (%3 bytes, allowed %4 bytes).")
-                                    .arg("readPaymentRequestFromFile", filename)
-                                    .arg(file.size())
-                                    .arg(MAX_PAYMENT_REQUEST_SIZE);
+                                    .arg("readPaymentRequestFromFile", filename, QString::number(file.size()),
+                                         QString::number(MAX_PAYMENT_REQUEST_SIZE));
         return false;
     }
     return request.parse(data);
@@ -135,31 +134,33 @@ void PaymentServer::PostPayment(const QUrl& url, const std::string& strPayment)
 void PaymentServer::Receive(QNetworkReply* reply, Handler handler)
 {
     reply->setReadBufferSize(2 * MAX_PAYMENT_REQUEST_SIZE); // it may send faster than we look
-    connect(reply, &QNetworkReply::metaDataChanged, this, [this, reply] { CheckSize(reply); });
-    connect(reply, &QNetworkReply::readyRead, this, [this, reply] { CheckSize(reply); });
+    connect(reply, &QNetworkReply::metaDataChanged, this, [this, reply] { IsTooLarge(reply); });
+    connect(reply, &QNetworkReply::readyRead, this, [this, reply] { IsTooLarge(reply); });
     connect(reply, &QNetworkReply::sslErrors, this, &PaymentServer::reportSslErrors);
     connect(reply, &QNetworkReply::finished, this, [this, reply, handler] { netRequestFinished(reply, handler); });
 }
 
-void PaymentServer::CheckSize(QNetworkReply* reply)
+bool PaymentServer::IsTooLarge(QNetworkReply* reply)
 {
     const qint64 nAnnounced = reply->header(QNetworkRequest::ContentLengthHeader).toLongLong();
     const qint64 nSize = std::max(nAnnounced, reply->bytesAvailable());
     if (nSize <= MAX_PAYMENT_REQUEST_SIZE)
-        return;
-    reply->disconnect(this); // that is all there is to say
+        return false;
+    reply->disconnect(this);
     reply->abort();
     reply->deleteLater();
-    const QString text = tr("Payment request %1 is too large (%2 bytes, allowed %3 bytes).")
-                             .arg(reply->url().toString())
-                             .arg(nSize)
-                             .arg(MAX_PAYMENT_REQUEST_SIZE);
+    const QString text =
+        tr("Payment request %1 is too large (%2 bytes, allowed %3 bytes).")
+            .arg(reply->url().toString(), QString::number(nSize), QString::number(MAX_PAYMENT_REQUEST_SIZE));
     qWarning() << "PaymentServer::netRequestFinished:" << text;
     Q_EMIT message(tr("Payment request DoS protection"), text, MSG_ERROR);
+    return true;
 }
 
 void PaymentServer::netRequestFinished(QNetworkReply* reply, Handler handler)
 {
+    if (IsTooLarge(reply))
+        return;
     reply->deleteLater();
     const QUrl url = reply->url();
     if (reply->error() == QNetworkReply::NoError)

@@ -42,7 +42,7 @@ public:
             });
         });
     }
-    QString Link() const { return QString("varnex:?r=http://127.0.0.1:%1/").arg(serverPort()); }
+    QString Link() const { return "varnex:?r=http://127.0.0.1:" + QString::number(serverPort()) + "/a%252Fb"; }
 
     QByteArray asked, answer = "HTTP/1.1 200 OK\r\n";
     bool fEndless = false;
@@ -100,9 +100,10 @@ TEST_F(PaymentRequests, AreDownloadedUpToALimit)
     EXPECT_THAT(web.asked.toStdString(), HasSubstr("Accept: application/varnex-paymentrequest\r\n"));
 
     web.answer = "HTTP/1.1 200 OK\r\nContent-Length: 50001\r\n\r\n";
-    EXPECT_THAT(Open(web.Link()),
-                MatchesRegex("Payment request DoS protection: Payment request http://127.0.0.1:[0-9]+/ is too large "
-                             "\\(50001 bytes, allowed 50000 bytes\\)."))
+    EXPECT_THAT(
+        Open(web.Link()),
+        MatchesRegex("Payment request DoS protection: Payment request http://127.0.0.1:[0-9]+/a%2Fb is too large "
+                     "\\(50001 bytes, allowed 50000 bytes\\)."))
         << "there is no need to wait for them";
     web.fEndless = true;
     web.answer = "HTTP/1.1 500 Sorry\r\n\r\n";
@@ -122,12 +123,12 @@ TEST_F(PaymentRequests, TellWhenAServerSendsSomethingElse)
 
 TEST_F(PaymentRequests, AreReadFromFilesUpToTheSameLimit)
 {
-    const std::string strFile = (data / "request").string();
+    const std::string strFile = (data / "request%3").string();
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes).toStdString()));
     EXPECT_THAT(Open(QString::fromStdString(strFile)), MatchesRegex("x+\\.\\.\\."));
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes + 1).toStdString()));
     EXPECT_THAT(Open(QString::fromStdString(strFile)), HasSubstr("Payment request file cannot be read!"));
-    EXPECT_THAT(warnings.Read(), HasSubstr("request is too large (50001 bytes, allowed 50000 bytes)."));
+    EXPECT_THAT(warnings.Read(), HasSubstr("request%3 is too large (50001 bytes, allowed 50000 bytes)."));
 }
 
 } // namespace

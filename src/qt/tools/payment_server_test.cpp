@@ -2,6 +2,7 @@
 #include "foundation/files.h"
 #include "foundation/ui_signals.h"
 #include "qt/models/options_model.h"
+#include "qt/requests/payment_request.h"
 #include "qt/tools/payment_server.h"
 #include "support/data_directory.h"
 #include "support/qt_messages.h"
@@ -102,13 +103,18 @@ TEST_F(PaymentLinks, SelectTheNetworkOfTheirAddress)
 
 TEST_F(PaymentLinks, AndFilesAreFoundAmongTheArguments)
 {
-    ASSERT_TRUE(WriteWholeFile(runtime / "re quest", "none"));
+    payments::PaymentDetails details; // of the main network
+    details.set_time(1);
+    payments::PaymentRequest request;
+    request.set_serialized_payment_details(details.SerializeAsString());
+    ASSERT_TRUE(WriteWholeFile(runtime / "re quest", request.SerializeAsString()));
     const QString file = Folder() + "/re quest";
     const CExpectedWarnings warnings;
     EXPECT_EQ(PaymentServer::ipcParseCommandLine({"-min", "VARNEX:A", QUrl::fromLocalFile(file).toString(),
                                                   QDir::current().relativeFilePath(file), Folder() + "/gone"}),
               QStringList({"VARNEX:A", file, file}))
         << "another program has another folder";
+    EXPECT_EQ(Params().GetNetworkId(), NET_MAIN);
     EXPECT_THAT(warnings.Read(), HasSubstr("Payment request file does not exist"));
 }
 

@@ -1372,6 +1372,14 @@
         <source>Sign with a multisignature address</source>
         <translation>Eine Zahlung von einer Multisignatur-Adresse signieren</translation>
     </message>
+    <message>
+        <source>Open &amp;URI...</source>
+        <translation>&amp;Link öffnen …</translation>
+    </message>
+    <message>
+        <source>Open a varnex: URI or payment request</source>
+        <translation>Einen varnex:-Link oder eine Zahlungsaufforderung öffnen</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1914,6 +1922,29 @@ Transaktion (hex): %1</translation>
     </message>
 </context>
 <context>
+    <name>OpenURIDialog</name>
+    <message>
+        <source>Open URI</source>
+        <translation>Link öffnen</translation>
+    </message>
+    <message>
+        <source>Open payment request from URI or file</source>
+        <translation>Eine Zahlungsaufforderung aus einem Link oder einer Datei öffnen</translation>
+    </message>
+    <message>
+        <source>URI:</source>
+        <translation>Link:</translation>
+    </message>
+    <message>
+        <source>Select payment request file</source>
+        <translation>Die Datei einer Zahlungsaufforderung wählen</translation>
+    </message>
+    <message>
+        <source>Select payment request file to open</source>
+        <translation>Zahlungsaufforderung öffnen</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -2241,6 +2272,101 @@ Transaktion (hex): %1</translation>
     <message>
         <source>Recent transactions</source>
         <translation>Letzte Transaktionen</translation>
+    </message>
+</context>
+<context>
+    <name>PaymentServer</name>
+    <message>
+        <source>Payment request rejected</source>
+        <translation>Zahlungsaufforderung abgelehnt</translation>
+    </message>
+    <message>
+        <source>Payment request error</source>
+        <translation>Fehler bei einer Zahlungsaufforderung</translation>
+    </message>
+    <message>
+        <source>Unverified payment requests to custom payment scripts are unsupported.</source>
+        <translation>Ungeprüfte Zahlungsaufforderungen an eigene Zahlungsskripte werden nicht unterstützt.</translation>
+    </message>
+    <message>
+        <source>The requested payment amount is more than there is.</source>
+        <translation>Der verlangte Betrag ist höher als alles Geld, das es gibt.</translation>
+    </message>
+    <message>
+        <source>Requested payment amount of %1 is too small (considered dust).</source>
+        <translation>Der verlangte Betrag von %1 ist zu klein: Er gilt als Staub.</translation>
+    </message>
+    <message>
+        <source>Payment request is not initialized.</source>
+        <translation>Die Zahlungsaufforderung ist unvollständig.</translation>
+    </message>
+    <message>
+        <source>Payment request network doesn&apos;t match client network.</source>
+        <translation>Die Zahlungsaufforderung gehört zu einem anderen Netz als dieses Programm.</translation>
+    </message>
+    <message>
+        <source>Payment request has expired.</source>
+        <translation>Die Zahlungsaufforderung ist abgelaufen.</translation>
+    </message>
+    <message>
+        <source>Cannot start varnex: click-to-pay handler</source>
+        <translation>varnex:-Links können nicht angenommen werden</translation>
+    </message>
+    <message>
+        <source>URI handling</source>
+        <translation>Öffnen eines Links</translation>
+    </message>
+    <message>
+        <source>URI cannot be parsed! This can be caused by an invalid VRX address or malformed URI parameters.</source>
+        <translation>Der Link kann nicht gelesen werden! Vielleicht ist die VRX-Adresse ungültig oder ein Parameter falsch geschrieben.</translation>
+    </message>
+    <message>
+        <source>Invalid payment address %1</source>
+        <translation>Ungültige Zahlungsadresse %1</translation>
+    </message>
+    <message>
+        <source>Payment request fetch URL is invalid: %1</source>
+        <translation>Die URL der Zahlungsaufforderung ist ungültig: %1</translation>
+    </message>
+    <message>
+        <source>Payment request file handling</source>
+        <translation>Öffnen einer Zahlungsaufforderung</translation>
+    </message>
+    <message>
+        <source>Payment request file cannot be read! This can be caused by an invalid payment request file.</source>
+        <translation>Die Datei der Zahlungsaufforderung kann nicht gelesen werden! Vielleicht ist sie ungültig.</translation>
+    </message>
+    <message>
+        <source>Payment acknowledged</source>
+        <translation>Zahlung bestätigt</translation>
+    </message>
+    <message>
+        <source>Refund from %1</source>
+        <translation>Erstattung von %1</translation>
+    </message>
+    <message>
+        <source>Payment request %1 is too large (%2 bytes, allowed %3 bytes).</source>
+        <translation>Die Zahlungsaufforderung %1 ist zu groß (%2 Byte, erlaubt sind %3 Byte).</translation>
+    </message>
+    <message>
+        <source>Payment request DoS protection</source>
+        <translation>Schutz vor zu großen Zahlungsaufforderungen</translation>
+    </message>
+    <message>
+        <source>Error communicating with %1: %2</source>
+        <translation>Fehler bei der Verbindung mit %1: %2</translation>
+    </message>
+    <message>
+        <source>Network request error</source>
+        <translation>Fehler bei einer Netzanfrage</translation>
+    </message>
+    <message>
+        <source>Payment request cannot be parsed!</source>
+        <translation>Die Zahlungsaufforderung kann nicht gelesen werden!</translation>
+    </message>
+    <message>
+        <source>Bad response from server %1</source>
+        <translation>Der Server %1 hat falsch geantwortet</translation>
     </message>
 </context>
 <context>

@@ -1372,6 +1372,14 @@
         <source>Sign with a multisignature address</source>
         <translation>Firmar un pago de una dirección multifirma</translation>
     </message>
+    <message>
+        <source>Open &amp;URI...</source>
+        <translation>&amp;Abrir un URI…</translation>
+    </message>
+    <message>
+        <source>Open a varnex: URI or payment request</source>
+        <translation>Abrir un URI varnex: o una solicitud de pago</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1914,6 +1922,29 @@ Transacción (hex): %1</translation>
     </message>
 </context>
 <context>
+    <name>OpenURIDialog</name>
+    <message>
+        <source>Open URI</source>
+        <translation>Abrir un URI</translation>
+    </message>
+    <message>
+        <source>Open payment request from URI or file</source>
+        <translation>Abrir una solicitud de pago desde un URI o un archivo</translation>
+    </message>
+    <message>
+        <source>URI:</source>
+        <translation>URI:</translation>
+    </message>
+    <message>
+        <source>Select payment request file</source>
+        <translation>Elegir el archivo de una solicitud de pago</translation>
+    </message>
+    <message>
+        <source>Select payment request file to open</source>
+        <translation>Elegir la solicitud de pago que se va a abrir</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -2241,6 +2272,101 @@ Transacción (hex): %1</translation>
     <message>
         <source>Recent transactions</source>
         <translation>Últimas transacciones</translation>
+    </message>
+</context>
+<context>
+    <name>PaymentServer</name>
+    <message>
+        <source>Payment request rejected</source>
+        <translation>Solicitud de pago rechazada</translation>
+    </message>
+    <message>
+        <source>Payment request error</source>
+        <translation>Error en la solicitud de pago</translation>
+    </message>
+    <message>
+        <source>Unverified payment requests to custom payment scripts are unsupported.</source>
+        <translation>No se admiten solicitudes de pago sin verificar a scripts de pago personalizados.</translation>
+    </message>
+    <message>
+        <source>The requested payment amount is more than there is.</source>
+        <translation>El importe solicitado es mayor que todo lo que existe.</translation>
+    </message>
+    <message>
+        <source>Requested payment amount of %1 is too small (considered dust).</source>
+        <translation>El importe solicitado de %1 es demasiado pequeño (se considera polvo).</translation>
+    </message>
+    <message>
+        <source>Payment request is not initialized.</source>
+        <translation>La solicitud de pago no está inicializada.</translation>
+    </message>
+    <message>
+        <source>Payment request network doesn&apos;t match client network.</source>
+        <translation>La solicitud de pago no es de la red de este programa.</translation>
+    </message>
+    <message>
+        <source>Payment request has expired.</source>
+        <translation>La solicitud de pago ha caducado.</translation>
+    </message>
+    <message>
+        <source>Cannot start varnex: click-to-pay handler</source>
+        <translation>No se puede iniciar el gestor de enlaces varnex:</translation>
+    </message>
+    <message>
+        <source>URI handling</source>
+        <translation>Gestión de URI</translation>
+    </message>
+    <message>
+        <source>URI cannot be parsed! This can be caused by an invalid VRX address or malformed URI parameters.</source>
+        <translation>¡No se puede leer el URI! Puede deberse a una dirección VRX no válida o a parámetros mal formados.</translation>
+    </message>
+    <message>
+        <source>Invalid payment address %1</source>
+        <translation>Dirección de pago no válida %1</translation>
+    </message>
+    <message>
+        <source>Payment request fetch URL is invalid: %1</source>
+        <translation>La URL de la solicitud de pago no es válida: %1</translation>
+    </message>
+    <message>
+        <source>Payment request file handling</source>
+        <translation>Gestión de archivos de solicitudes de pago</translation>
+    </message>
+    <message>
+        <source>Payment request file cannot be read! This can be caused by an invalid payment request file.</source>
+        <translation>¡No se puede leer el archivo de la solicitud de pago! Puede que no sea válido.</translation>
+    </message>
+    <message>
+        <source>Payment acknowledged</source>
+        <translation>Pago confirmado</translation>
+    </message>
+    <message>
+        <source>Refund from %1</source>
+        <translation>Reembolso de %1</translation>
+    </message>
+    <message>
+        <source>Payment request %1 is too large (%2 bytes, allowed %3 bytes).</source>
+        <translation>La solicitud de pago %1 es demasiado grande (%2 bytes; se permiten %3 bytes).</translation>
+    </message>
+    <message>
+        <source>Payment request DoS protection</source>
+        <translation>Protección contra solicitudes de pago demasiado grandes</translation>
+    </message>
+    <message>
+        <source>Error communicating with %1: %2</source>
+        <translation>Error de comunicación con %1: %2</translation>
+    </message>
+    <message>
+        <source>Network request error</source>
+        <translation>Error en una petición de red</translation>
+    </message>
+    <message>
+        <source>Payment request cannot be parsed!</source>
+        <translation>¡No se puede leer la solicitud de pago!</translation>
+    </message>
+    <message>
+        <source>Bad response from server %1</source>
+        <translation>Respuesta incorrecta del servidor %1</translation>
     </message>
 </context>
 <context>

@@ -1372,6 +1372,14 @@
         <source>Sign with a multisignature address</source>
         <translation>Signer un paiement d&apos;une adresse multisignature</translation>
     </message>
+    <message>
+        <source>Open &amp;URI...</source>
+        <translation>&amp;Ouvrir un URI…</translation>
+    </message>
+    <message>
+        <source>Open a varnex: URI or payment request</source>
+        <translation>Ouvrir un URI varnex: ou une demande de paiement</translation>
+    </message>
 </context>
 <context>
     <name>MultiSendDialog</name>
@@ -1914,6 +1922,29 @@ Transaction (hex) : %1</translation>
     </message>
 </context>
 <context>
+    <name>OpenURIDialog</name>
+    <message>
+        <source>Open URI</source>
+        <translation>Ouvrir un URI</translation>
+    </message>
+    <message>
+        <source>Open payment request from URI or file</source>
+        <translation>Ouvrir une demande de paiement à partir d&apos;un URI ou d&apos;un fichier</translation>
+    </message>
+    <message>
+        <source>URI:</source>
+        <translation>URI :</translation>
+    </message>
+    <message>
+        <source>Select payment request file</source>
+        <translation>Choisir le fichier d&apos;une demande de paiement</translation>
+    </message>
+    <message>
+        <source>Select payment request file to open</source>
+        <translation>Choisir la demande de paiement à ouvrir</translation>
+    </message>
+</context>
+<context>
     <name>OptionsDialog</name>
     <message>
         <source>Options</source>
@@ -2241,6 +2272,101 @@ Transaction (hex) : %1</translation>
     <message>
         <source>Recent transactions</source>
         <translation>Dernières transactions</translation>
+    </message>
+</context>
+<context>
+    <name>PaymentServer</name>
+    <message>
+        <source>Payment request rejected</source>
+        <translation>Demande de paiement refusée</translation>
+    </message>
+    <message>
+        <source>Payment request error</source>
+        <translation>Erreur de demande de paiement</translation>
+    </message>
+    <message>
+        <source>Unverified payment requests to custom payment scripts are unsupported.</source>
+        <translation>Les demandes de paiement non vérifiées vers des scripts de paiement personnalisés ne sont pas prises en charge.</translation>
+    </message>
+    <message>
+        <source>The requested payment amount is more than there is.</source>
+        <translation>Le montant demandé dépasse tout ce qui existe.</translation>
+    </message>
+    <message>
+        <source>Requested payment amount of %1 is too small (considered dust).</source>
+        <translation>Le montant demandé de %1 est trop petit (considéré comme poussière).</translation>
+    </message>
+    <message>
+        <source>Payment request is not initialized.</source>
+        <translation>La demande de paiement n&apos;est pas initialisée.</translation>
+    </message>
+    <message>
+        <source>Payment request network doesn&apos;t match client network.</source>
+        <translation>La demande de paiement ne concerne pas le réseau de ce programme.</translation>
+    </message>
+    <message>
+        <source>Payment request has expired.</source>
+        <translation>La demande de paiement a expiré.</translation>
+    </message>
+    <message>
+        <source>Cannot start varnex: click-to-pay handler</source>
+        <translation>Impossible de démarrer la prise en charge des liens varnex:</translation>
+    </message>
+    <message>
+        <source>URI handling</source>
+        <translation>Traitement d&apos;un URI</translation>
+    </message>
+    <message>
+        <source>URI cannot be parsed! This can be caused by an invalid VRX address or malformed URI parameters.</source>
+        <translation>L&apos;URI ne peut pas être lu ! La cause peut être une adresse VRX invalide ou des paramètres mal formés.</translation>
+    </message>
+    <message>
+        <source>Invalid payment address %1</source>
+        <translation>Adresse de paiement invalide %1</translation>
+    </message>
+    <message>
+        <source>Payment request fetch URL is invalid: %1</source>
+        <translation>L&apos;URL de la demande de paiement est invalide : %1</translation>
+    </message>
+    <message>
+        <source>Payment request file handling</source>
+        <translation>Traitement d&apos;un fichier de demande de paiement</translation>
+    </message>
+    <message>
+        <source>Payment request file cannot be read! This can be caused by an invalid payment request file.</source>
+        <translation>Le fichier de la demande de paiement ne peut pas être lu ! Il est peut-être invalide.</translation>
+    </message>
+    <message>
+        <source>Payment acknowledged</source>
+        <translation>Paiement confirmé</translation>
+    </message>
+    <message>
+        <source>Refund from %1</source>
+        <translation>Remboursement de %1</translation>
+    </message>
+    <message>
+        <source>Payment request %1 is too large (%2 bytes, allowed %3 bytes).</source>
+        <translation>La demande de paiement %1 est trop grande (%2 octets, %3 octets autorisés).</translation>
+    </message>
+    <message>
+        <source>Payment request DoS protection</source>
+        <translation>Protection contre les demandes de paiement trop grandes</translation>
+    </message>
+    <message>
+        <source>Error communicating with %1: %2</source>
+        <translation>Erreur de communication avec %1 : %2</translation>
+    </message>
+    <message>
+        <source>Network request error</source>
+        <translation>Erreur de requête réseau</translation>
+    </message>
+    <message>
+        <source>Payment request cannot be parsed!</source>
+        <translation>La demande de paiement ne peut pas être lue !</translation>
+    </message>
+    <message>
+        <source>Bad response from server %1</source>
+        <translation>Mauvaise réponse du serveur %1</translation>
     </message>
 </context>
 <context>
