@@ -2,6 +2,7 @@
 
 #include "foundation/random.h"
 #include "hashing/sha256.h"
+#include "script/block_signature.h"
 #include "script/signature_checker.h"
 #include "script/standard.h"
 
@@ -11,13 +12,19 @@ std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint3
     std::span<const unsigned char> signature, pubkeyBytes;
     ScriptOpcode opcode;
     size_t position = 0;
-    if (!script.ReadOp(position, opcode, signature) || !script.ReadOp(position, opcode, pubkeyBytes) ||
-        position != script.size() || signature.empty())
+    if (!script.ReadOp(position, opcode, signature) || signature.empty())
         return {};
-    const CPubKey pubkey(pubkeyBytes);
+    CPubKey pubkey;
+    CScript scriptCode;
+    if (position == script.size() && tx.IsStakeTx()) {
+        pubkey = GetStakeKey(tx);
+        scriptCode = tx.vout[1].scriptPubKey;
+    } else if (script.ReadOp(position, opcode, pubkeyBytes) && position == script.size()) {
+        pubkey = CPubKey(pubkeyBytes);
+        scriptCode = BuildScriptForDestination(pubkey.GetID());
+    }
     if (!pubkey.IsValid())
         return {};
-    const CScript scriptCode = BuildScriptForDestination(pubkey.GetID());
     return CSignatureClaim{ComputeSigningDigest(scriptCode, tx, nIn, signature.back()), pubkey,
                            signature.first(signature.size() - 1)};
 }

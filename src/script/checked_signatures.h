@@ -21,7 +21,8 @@ struct CSignatureClaim
 };
 
 // What the input claims if it spends a plain payment, which it seems to do when it brings a signature and a key: no
-// coin is needed to tell. It may be something else all the same. The claim points into the transaction.
+// coin is needed to tell. A coinstake may bring the signature alone, and mostly shows the key where its reward goes. It
+// may be something else all the same. The claim points into the transaction.
 std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint32_t nIn);
 
 // Valid signatures of blocks that wait for their turn. New ones push out old ones, and nothing is lost by that but

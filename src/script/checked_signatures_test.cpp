@@ -86,6 +86,24 @@ TEST(GuessSignatureClaim, SeesWhatAPlainPaymentClaims)
     EXPECT_TRUE(claim->Verify());
 }
 
+// Its reward goes to the key that has staked the coin.
+TEST(GuessSignatureClaim, SeesWhatACoinstakeClaims)
+{
+    CPayment stake;
+    const CScript script = CScript() << stake.key.DerivePubKey() << OP_CHECKSIG;
+    stake.tx.vin[0].prevout = COutPoint(uint256(1), 0);
+    stake.tx.vout = {CTxOut(0, {}), CTxOut(5, script)};
+    ASSERT_TRUE(SignTxInput(stake.keystore, script, stake.tx, 0, SIGHASH_ALL));
+    const CTransaction tx(stake.tx);
+    const std::optional<CSignatureClaim> claim = GuessSignatureClaim(tx, 0);
+    ASSERT_TRUE(claim);
+    EXPECT_EQ(claim->digest, ComputeSigningDigest(script, tx, 0, SIGHASH_ALL));
+    EXPECT_TRUE(claim->Verify());
+
+    stake.tx.vout[1].scriptPubKey = stake.script(); // which hides the key
+    EXPECT_FALSE(GuessSignatureClaim(CTransaction(stake.tx), 0));
+}
+
 TEST(GuessSignatureClaim, SeesNothingInAnythingElse)
 {
     const CScript plain = CPayment().tx.vin[0].scriptSig;
