@@ -59,9 +59,10 @@ bool CChainState::WriteBlocks(CValidationState& state)
 {
     if (!blockFiles.Sync()) {
         fWriteFailed = true;
-        return HaltNode(state, "Failed to write block files");
+        return HaltForFailedWrite(state, "Failed to write block files", settings.directory);
     }
     try {
+        blockTreeDB->WriteTxPositions();
         CBlockTreeBatch batch;
         blockFiles.StoreChanges(batch);
         for (const CBlockIndex* pindex : changedBlockIndexes)
