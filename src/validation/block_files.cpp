@@ -18,6 +18,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstring>
+#include <utility>
 
 namespace fs = boost::filesystem;
 
@@ -96,8 +98,13 @@ fs::path CBlockFiles::PathOf(const CKind& kind, int nFile) const
 
 // Opening, reading and writing.
 
-static FileHandle SeekTo(FileHandle file, const CBlockFilePos& pos, const fs::path& path)
+FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
 {
+    if (pos.IsNull())
+        return nullptr;
+    writing.Finish();
+    const fs::path path = PathOf(kind, pos.nFile);
+    FileHandle file(OpenFile(path, "rb"));
     if (!file) {
         LogFormat("Unable to open file %s\n", path.string());
     } else if (std::fseek(file.get(), pos.nPos, SEEK_SET) != 0) {
@@ -107,28 +114,23 @@ static FileHandle SeekTo(FileHandle file, const CBlockFilePos& pos, const fs::pa
     return file;
 }
 
-FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
+// Null on failure, with errno set.
+FILE* CBlockFiles::OpenForWriting(const CKind& kind, int nFile)
 {
-    if (pos.IsNull())
-        return nullptr;
-    const fs::path path = PathOf(kind, pos.nFile);
-    return SeekTo(FileHandle(OpenFile(path, "rb")), pos, path);
-}
-
-FileHandle CBlockFiles::OpenForWriting(const CKind& kind, const CBlockFilePos& pos)
-{
-    const fs::path path = PathOf(kind, pos.nFile);
-    FileHandle file(OpenFile(path, "rb+"));
+    FileHandle& file = writtenFiles[{&kind, nFile}];
+    if (file)
+        return file.get();
+    const fs::path path = PathOf(kind, nFile);
+    file.reset(OpenFile(path, "rb+"));
     if (!file && errno == ENOENT) {
         boost::system::error_code ignored; // opening tells
         fs::create_directories(directory, ignored);
         file.reset(OpenFile(path, "wb+x")); // "x": never empties a file that is there
-        LOCK(cs_LastBlockFile);
         fNewFiles = true;
     }
     if (file)
         std::setvbuf(file.get(), nullptr, _IONBF, 0); // a record is written at once, and a buffer would be read first
-    return SeekTo(std::move(file), pos, path);
+    return file.get();
 }
 
 FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
@@ -136,34 +138,31 @@ FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
     return OpenForReading(kBlocks, pos);
 }
 
-bool CBlockFiles::WriteRecord(FileHandle file, const fs::path& path, const CDataStream& record)
+void CBlockFiles::WriteRecord(const CKind& kind, const CBlockFilePos& pos, const CDataStream& record)
 {
-    const bool fWritten = std::fwrite(record.data(), 1, record.size(), file.get()) == record.size();
-    if (std::fclose(file.release()) != 0 || !fWritten)
-        return ReportError("Unable to write to file %s", path.string());
-    LOCK(cs_LastBlockFile);
-    writtenPaths.insert(path);
-    return true;
+    LOCK(cs_WrittenFiles);
+    FILE* const file = OpenForWriting(kind, pos.nFile);
+    if (file && std::fseek(file, pos.nPos, SEEK_SET) == 0 &&
+        std::fwrite(record.data(), 1, record.size(), file) == record.size())
+        return;
+    fDiskFailed = true;
+    ReportError("Unable to write to file %s: %s", PathOf(kind, pos.nFile).string(), std::strerror(errno));
 }
 
-bool CBlockFiles::WriteBlockToDisk(const CBlock& block, CBlockFilePos& pos)
+void CBlockFiles::WriteBlockToDisk(const std::shared_ptr<const CBlock>& pblock, CBlockFilePos& pos)
 {
-    FileHandle file = OpenForWriting(kBlocks, pos);
-    if (!file)
-        return ReportError("WriteBlockToDisk : OpenBlockFile failed");
+    writing.Add([this, pblock, pos] { WriteRecord(kBlocks, pos, BeginRecord(*pblock)); });
     pos.nPos += kRecordHead;
-    return WriteRecord(std::move(file), PathOf(kBlocks, pos.nFile), BeginRecord(block));
 }
 
-bool CBlockFiles::WriteUndoToDisk(const CBlockUndo& undo, CBlockFilePos& pos, const uint256& hashPrevBlock)
+void CBlockFiles::WriteUndoToDisk(CBlockUndo undo, CBlockFilePos& pos, const uint256& hashPrevBlock)
 {
-    FileHandle file = OpenForWriting(kUndo, pos);
-    if (!file)
-        return ReportError("CBlockUndo::WriteToDisk : OpenUndoFile failed");
-    CDataStream record = BeginRecord(undo, sizeof(uint256));
-    record << UndoChecksum(hashPrevBlock, {record.begin() + kRecordHead, record.end()});
+    writing.Add([this, undo = std::move(undo), pos, hashPrevBlock] {
+        CDataStream record = BeginRecord(undo, sizeof(uint256));
+        record << UndoChecksum(hashPrevBlock, {record.begin() + kRecordHead, record.end()});
+        WriteRecord(kUndo, pos, record);
+    });
     pos.nPos += kRecordHead;
-    return WriteRecord(std::move(file), PathOf(kUndo, pos.nFile), record);
 }
 
 bool CBlockFiles::ReadBlockFromDisk(CBlock& block, const CBlockFilePos& pos) const
@@ -240,9 +239,10 @@ bool CBlockFiles::MakeRoom(CValidationState& state, const CKind& kind, const CBl
         return true;
     if (!HasEnoughDiskSpace(directory.parent_path(), nEnd - pos.nPos))
         return state.Error("out of disk space");
-    if (const FileHandle file = OpenForWriting(kind, pos)) {
+    LOCK(cs_WrittenFiles);
+    if (FILE* const file = OpenForWriting(kind, pos.nFile)) {
         LogFormat("Pre-allocating up to position 0x%x in %s%05u.dat\n", nEnd, kind.prefix, pos.nFile);
-        PreallocateFileRange(file.get(), pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
+        PreallocateFileRange(file, pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
     }
     return true;
 }
@@ -298,17 +298,25 @@ bool CBlockFiles::FindUndoPos(CValidationState& state, int nFile, CBlockFilePos&
 
 // Bringing everything to safety.
 
+bool CBlockFiles::FinishWriting()
+{
+    writing.Finish();
+    LOCK(cs_WrittenFiles);
+    return !fDiskFailed;
+}
+
 bool CBlockFiles::Sync()
 {
-    LOCK(cs_LastBlockFile);
-    for (; !fSyncFailed && !writtenPaths.empty(); writtenPaths.erase(writtenPaths.begin())) {
-        const FileHandle file(OpenFile(*writtenPaths.begin(), "rb+"));
-        fSyncFailed = !file || !CommitFileToDisk(file.get());
+    writing.Finish();
+    LOCK(cs_WrittenFiles);
+    for (; !fDiskFailed && !writtenFiles.empty(); writtenFiles.erase(writtenFiles.begin())) {
+        FILE* const file = writtenFiles.begin()->second.get();
+        fDiskFailed = !file || !CommitFileToDisk(file);
     }
-    if (fNewFiles && !fSyncFailed)
-        fSyncFailed = !platform::SyncDirectory(directory.string());
+    if (fNewFiles && !fDiskFailed)
+        fDiskFailed = !platform::SyncDirectory(directory.string());
     fNewFiles = false;
-    return !fSyncFailed;
+    return !fDiskFailed;
 }
 
 void CBlockFiles::StoreChanges(CBlockTreeBatch& batch) const
