@@ -54,9 +54,6 @@ bool CChainState::ProcessNewBlock(CValidationState& state, int nPeer, const std:
 
     if (!ActivateBestChain(state, pblock.get()))
         return ReportError("%s : ActivateBestChain failed", "ProcessNewBlock");
-    // What others have sent can be had again. Who brings a block here has to know whether it is stored.
-    if (nPeer == NO_PEER && !fImporting && !blockFiles.FinishWriting())
-        return HaltForFailedWrite(state, "Failed to write block", settings.directory);
     const int nHeight = GetChainHeight();
     signals.Notify(&CValidationInterface::BlockAccepted, nHeight);
     LogFormat("%s : ACCEPTED Block %ld in %ld milliseconds with size=%d\n", "ProcessNewBlock", nHeight,
@@ -137,7 +134,8 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
         if (!blockFiles.FindBlockPos(state, pos, nSize + BLOCK_RECORD_OVERHEAD, static_cast<uint32_t>(pindex->nHeight),
                                      block.nTime))
             return ReportError("AcceptBlock() : FindBlockPos failed");
-        blockFiles.WriteBlockToDisk(pblock, pos);
+        if (!blockFiles.WriteBlockToDisk(block, pos))
+            return HaltForFailedWrite(state, "Failed to write block", settings.directory);
     }
     recentBlocks.Add(pblock, nSize);
     ReceivedBlockTransactions(block, pindex, pos);

@@ -18,8 +18,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
-#include <cstring>
-#include <utility>
 
 namespace fs = boost::filesystem;
 
@@ -98,13 +96,8 @@ fs::path CBlockFiles::PathOf(const CKind& kind, int nFile) const
 
 // Opening, reading and writing.
 
-FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
+static FileHandle SeekTo(FileHandle file, const CBlockFilePos& pos, const fs::path& path)
 {
-    if (pos.IsNull())
-        return nullptr;
-    writing.Finish();
-    const fs::path path = PathOf(kind, pos.nFile);
-    FileHandle file(OpenFile(path, "rb"));
     if (!file) {
         LogFormat("Unable to open file %s\n", path.string());
     } else if (std::fseek(file.get(), pos.nPos, SEEK_SET) != 0) {
@@ -114,23 +107,28 @@ FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& p
     return file;
 }
 
-// Null on failure, with errno set.
-FILE* CBlockFiles::OpenForWriting(const CKind& kind, int nFile)
+FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
 {
-    FileHandle& file = writtenFiles[{&kind, nFile}];
-    if (file)
-        return file.get();
-    const fs::path path = PathOf(kind, nFile);
-    file.reset(OpenFile(path, "rb+"));
+    if (pos.IsNull())
+        return nullptr;
+    const fs::path path = PathOf(kind, pos.nFile);
+    return SeekTo(FileHandle(OpenFile(path, "rb")), pos, path);
+}
+
+FileHandle CBlockFiles::OpenForWriting(const CKind& kind, const CBlockFilePos& pos)
+{
+    const fs::path path = PathOf(kind, pos.nFile);
+    FileHandle file(OpenFile(path, "rb+"));
     if (!file && errno == ENOENT) {
         boost::system::error_code ignored; // opening tells
         fs::create_directories(directory, ignored);
         file.reset(OpenFile(path, "wb+x")); // "x": never empties a file that is there
+        LOCK(cs_LastBlockFile);
         fNewFiles = true;
     }
     if (file)
         std::setvbuf(file.get(), nullptr, _IONBF, 0); // a record is written at once, and a buffer would be read first
-    return file.get();
+    return SeekTo(std::move(file), pos, path);
 }
 
 FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
@@ -138,31 +136,34 @@ FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
     return OpenForReading(kBlocks, pos);
 }
 
-void CBlockFiles::WriteRecord(const CKind& kind, const CBlockFilePos& pos, const CDataStream& record)
+bool CBlockFiles::WriteRecord(FileHandle file, const fs::path& path, const CDataStream& record)
 {
-    LOCK(cs_WrittenFiles);
-    FILE* const file = OpenForWriting(kind, pos.nFile);
-    if (file && std::fseek(file, pos.nPos, SEEK_SET) == 0 &&
-        std::fwrite(record.data(), 1, record.size(), file) == record.size())
-        return;
-    fDiskFailed = true;
-    ReportError("Unable to write to file %s: %s", PathOf(kind, pos.nFile).string(), std::strerror(errno));
+    const bool fWritten = std::fwrite(record.data(), 1, record.size(), file.get()) == record.size();
+    if (std::fclose(file.release()) != 0 || !fWritten)
+        return ReportError("Unable to write to file %s", path.string());
+    LOCK(cs_LastBlockFile);
+    writtenPaths.insert(path);
+    return true;
 }
 
-void CBlockFiles::WriteBlockToDisk(const std::shared_ptr<const CBlock>& pblock, CBlockFilePos& pos)
+bool CBlockFiles::WriteBlockToDisk(const CBlock& block, CBlockFilePos& pos)
 {
-    writing.Add([this, pblock, pos] { WriteRecord(kBlocks, pos, BeginRecord(*pblock)); });
+    FileHandle file = OpenForWriting(kBlocks, pos);
+    if (!file)
+        return ReportError("WriteBlockToDisk : OpenBlockFile failed");
     pos.nPos += kRecordHead;
+    return WriteRecord(std::move(file), PathOf(kBlocks, pos.nFile), BeginRecord(block));
 }
 
-void CBlockFiles::WriteUndoToDisk(CBlockUndo undo, CBlockFilePos& pos, const uint256& hashPrevBlock)
+bool CBlockFiles::WriteUndoToDisk(const CBlockUndo& undo, CBlockFilePos& pos, const uint256& hashPrevBlock)
 {
-    writing.Add([this, undo = std::move(undo), pos, hashPrevBlock] {
-        CDataStream record = BeginRecord(undo, sizeof(uint256));
-        record << UndoChecksum(hashPrevBlock, {record.begin() + kRecordHead, record.end()});
-        WriteRecord(kUndo, pos, record);
-    });
+    FileHandle file = OpenForWriting(kUndo, pos);
+    if (!file)
+        return ReportError("CBlockUndo::WriteToDisk : OpenUndoFile failed");
+    CDataStream record = BeginRecord(undo, sizeof(uint256));
+    record << UndoChecksum(hashPrevBlock, {record.begin() + kRecordHead, record.end()});
     pos.nPos += kRecordHead;
+    return WriteRecord(std::move(file), PathOf(kUndo, pos.nFile), record);
 }
 
 bool CBlockFiles::ReadBlockFromDisk(CBlock& block, const CBlockFilePos& pos) const
@@ -239,10 +240,9 @@ bool CBlockFiles::MakeRoom(CValidationState& state, const CKind& kind, const CBl
         return true;
     if (!HasEnoughDiskSpace(directory.parent_path(), nEnd - pos.nPos))
         return state.Error("out of disk space");
-    LOCK(cs_WrittenFiles);
-    if (FILE* const file = OpenForWriting(kind, pos.nFile)) {
+    if (const FileHandle file = OpenForWriting(kind, pos)) {
         LogFormat("Pre-allocating up to position 0x%x in %s%05u.dat\n", nEnd, kind.prefix, pos.nFile);
-        PreallocateFileRange(file, pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
+        PreallocateFileRange(file.get(), pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
     }
     return true;
 }
@@ -298,25 +298,17 @@ bool CBlockFiles::FindUndoPos(CValidationState& state, int nFile, CBlockFilePos&
 
 // Bringing everything to safety.
 
-bool CBlockFiles::FinishWriting()
-{
-    writing.Finish();
-    LOCK(cs_WrittenFiles);
-    return !fDiskFailed;
-}
-
 bool CBlockFiles::Sync()
 {
-    writing.Finish();
-    LOCK(cs_WrittenFiles);
-    for (; !fDiskFailed && !writtenFiles.empty(); writtenFiles.erase(writtenFiles.begin())) {
-        FILE* const file = writtenFiles.begin()->second.get();
-        fDiskFailed = !file || !CommitFileToDisk(file);
+    LOCK(cs_LastBlockFile);
+    for (; !fSyncFailed && !writtenPaths.empty(); writtenPaths.erase(writtenPaths.begin())) {
+        const FileHandle file(OpenFile(*writtenPaths.begin(), "rb+"));
+        fSyncFailed = !file || !CommitFileToDisk(file.get());
     }
-    if (fNewFiles && !fDiskFailed)
-        fDiskFailed = !platform::SyncDirectory(directory.string());
+    if (fNewFiles && !fSyncFailed)
+        fSyncFailed = !platform::SyncDirectory(directory.string());
     fNewFiles = false;
-    return !fDiskFailed;
+    return !fSyncFailed;
 }
 
 void CBlockFiles::StoreChanges(CBlockTreeBatch& batch) const

@@ -2,17 +2,13 @@
 
 #include "chaindata/block.h"
 #include "chainstate/block_file_info.h"
-#include "foundation/background_work.h"
 #include "foundation/files.h"
 #include "foundation/locks.h"
 
 #include <boost/filesystem/path.hpp>
 
 #include <cstdint>
-#include <map>
-#include <memory>
 #include <set>
-#include <utility>
 #include <vector>
 
 class CBlockIndex;
@@ -31,8 +27,8 @@ inline constexpr uint32_t BLOCK_RECORD_OVERHEAD = 8;
 inline constexpr uint32_t UNDO_RECORD_OVERHEAD = 40;
 
 // The numbered files "blk00000.dat" with all blocks and "rev00000.dat" with what undoes them, in the folder "blocks".
-// Records are appended and never changed. They are written in the background, and reading waits for that. Has its own
-// locks.
+// Records are appended and never changed. A place is given out once, so writing and reading need no lock; the books
+// about the files have their own.
 class CBlockFiles
 {
 public:
@@ -48,10 +44,9 @@ public:
     // A free place in the undo file of that number.
     bool FindUndoPos(CValidationState& state, int nFile, CBlockFilePos& pos, uint32_t nRecordSize);
 
-    // Write one record where a place was found, and set `pos` to where its content begins. When the disk fails,
-    // FinishWriting and Sync tell.
-    void WriteBlockToDisk(const std::shared_ptr<const CBlock>& pblock, CBlockFilePos& pos);
-    void WriteUndoToDisk(CBlockUndo undo, CBlockFilePos& pos, const uint256& hashPrevBlock);
+    // Write one record where a place was found, and set `pos` to where its content begins. False when the disk fails.
+    bool WriteBlockToDisk(const CBlock& block, CBlockFilePos& pos);
+    bool WriteUndoToDisk(const CBlockUndo& undo, CBlockFilePos& pos, const uint256& hashPrevBlock);
 
     // False, with the reason in the log, when the record cannot be read or is not what it should be.
     bool ReadBlockFromDisk(CBlock& block, const CBlockFilePos& pos) const;
@@ -61,9 +56,8 @@ public:
     // Null on failure. For reading, at the position.
     FileHandle OpenBlockFile(const CBlockFilePos& pos) const;
 
-    // Everything so far outlives the process, and with Sync also a power cut. False when the disk fails; it stays so,
-    // as nobody knows what was lost.
-    bool FinishWriting();
+    // Everything written so far outlives a power cut. False when the disk fails; it stays so, as nobody knows what was
+    // lost.
     bool Sync();
     // The statistics that changed since the last CommitDone. Nobody asks for places between the two.
     void StoreChanges(CBlockTreeBatch& batch) const;
@@ -81,8 +75,8 @@ private:
 
     boost::filesystem::path PathOf(const CKind& kind, int nFile) const;
     FileHandle OpenForReading(const CKind& kind, const CBlockFilePos& pos) const;
-    FILE* OpenForWriting(const CKind& kind, int nFile) REQUIRES(cs_WrittenFiles);
-    void WriteRecord(const CKind& kind, const CBlockFilePos& pos, const CDataStream& record);
+    FileHandle OpenForWriting(const CKind& kind, const CBlockFilePos& pos);
+    bool WriteRecord(FileHandle file, const boost::filesystem::path& path, const CDataStream& record);
 
     // The books.
     CBlockFileInfo& InfoOf(int nFile) REQUIRES(cs_LastBlockFile);
@@ -98,11 +92,8 @@ private:
     std::vector<CBlockFileInfo> blockFileInfos GUARDED_BY(cs_LastBlockFile);
     std::set<int> changedFileInfos GUARDED_BY(cs_LastBlockFile);
 
-    // Since the last Sync. The files stay open until then: in a sync one record follows the other.
-    CRecursiveMutex cs_WrittenFiles;
-    std::map<std::pair<const CKind*, int>, FileHandle> writtenFiles GUARDED_BY(cs_WrittenFiles);
-    bool fNewFiles GUARDED_BY(cs_WrittenFiles) = false;
-    bool fDiskFailed GUARDED_BY(cs_WrittenFiles) = false;
-
-    mutable CBackgroundWork writing{"blockfiles"}; // ends before all that it uses
+    // Since the last Sync.
+    std::set<boost::filesystem::path> writtenPaths GUARDED_BY(cs_LastBlockFile);
+    bool fNewFiles GUARDED_BY(cs_LastBlockFile) = false;
+    bool fSyncFailed GUARDED_BY(cs_LastBlockFile) = false;
 };

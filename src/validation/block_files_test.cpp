@@ -25,7 +25,7 @@ protected:
         CBlockFilePos pos;
         const auto nSize = static_cast<uint32_t>(SerialSizeOf(block, STREAM_DISK, 0)) + BLOCK_RECORD_OVERHEAD;
         EXPECT_TRUE(files.FindBlockPos(state, pos, nSize, 1, block.nTime));
-        files.WriteBlockToDisk(std::make_shared<const CBlock>(block), pos);
+        EXPECT_TRUE(files.WriteBlockToDisk(block, pos));
         return pos;
     }
 
@@ -129,7 +129,7 @@ TEST_F(BlockFiles, KeepUndoDataWithItsBlock)
     CBlockFilePos pos;
     const auto nSize = static_cast<uint32_t>(SerialSizeOf(SomeUndo(), STREAM_DISK, 0)) + UNDO_RECORD_OVERHEAD;
     ASSERT_TRUE(files.FindUndoPos(state, 0, pos, nSize));
-    files.WriteUndoToDisk(SomeUndo(), pos, hashPrev);
+    ASSERT_TRUE(files.WriteUndoToDisk(SomeUndo(), pos, hashPrev));
     EXPECT_EQ(pos, (CBlockFilePos{0, 8}));
     CBlockFilePos next;
     ASSERT_TRUE(files.FindUndoPos(state, 0, next, UNDO_FILE_CHUNK_SIZE));
@@ -158,13 +158,12 @@ TEST_F(BlockFiles, AreLeftBeforeTheyReachTheirLimit)
 TEST_F(BlockFiles, AreNotWrittenOverWhenNothingIsKnownOfThem)
 {
     const CBlockFilePos old = Store(genesis);
-    ASSERT_TRUE(files.Sync());
     CBlockIndexDB db(directory.path(), 1 << 20, true);
     CBlockFiles again(directory.path());
     again.Load(db);
     CBlockFilePos pos;
     ASSERT_TRUE(again.FindBlockPos(state, pos, 1000, 1, 1));
-    again.WriteBlockToDisk(std::make_shared<const CBlock>(genesis), pos);
+    ASSERT_TRUE(again.WriteBlockToDisk(genesis, pos));
     CBlock block;
     EXPECT_GT(pos.nPos, old.nPos + nGenesisSize);
     EXPECT_TRUE(again.ReadBlockFromDisk(block, old));
@@ -196,12 +195,8 @@ TEST_F(BlockFiles, TellWhenTheDiskIsFull)
     CBlockFilePos pos;
     ASSERT_TRUE(files.FindBlockPos(state, pos, 1000, 1, 1));
     boost::filesystem::resize_file(Blocks("blk00000.dat"), 0);
-    {
-        const CFullDisk full(100);
-        files.WriteBlockToDisk(std::make_shared<const CBlock>(genesis), pos);
-        EXPECT_FALSE(files.Sync());
-    }
-    EXPECT_FALSE(files.Sync()) << "nobody knows what was lost";
+    const CFullDisk full(100);
+    EXPECT_FALSE(files.WriteBlockToDisk(genesis, pos));
 }
 
 } // namespace

@@ -216,9 +216,9 @@ bool CChainState::ConnectTip(CValidationState& state, CBlockIndex* pindexNew, bo
     return fFlushed;
 }
 
-// Writes down what connecting the block has found out, and takes the undo data for that.
+// Writes down what connecting the block has found out.
 bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
-                                 CConnectedBlock& connected)
+                                 const CConnectedBlock& connected)
 {
     if (pindex->pprev == nullptr)
         return true; // the first block makes nothing that anybody can spend
@@ -231,7 +231,8 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
                            UNDO_RECORD_OVERHEAD;
         if (!blockFiles.FindUndoPos(state, pindex->nBlockFile, pos, nSize))
             return ReportError("ConnectBlock() : FindUndoPos failed");
-        blockFiles.WriteUndoToDisk(std::move(connected.undo), pos, pindex->pprev->GetBlockHash());
+        if (!blockFiles.WriteUndoToDisk(connected.undo, pos, pindex->pprev->GetBlockHash()))
+            return HaltForFailedWrite(state, "Failed to write undo data", settings.directory);
         pindex->nUndoDataPos = pos.nPos;
         pindex->nStatus |= BLOCK_HAVE_UNDO_DATA;
     }

@@ -134,7 +134,8 @@ bool CChainState::LoadBlockIndex()
         CBlockFilePos pos;
         if (!blockFiles.FindBlockPos(state, pos, nSize + BLOCK_RECORD_OVERHEAD, 0, pblock->nTime))
             return ReportError("LoadBlockIndex() : FindBlockPos failed");
-        blockFiles.WriteBlockToDisk(pblock, pos);
+        if (!blockFiles.WriteBlockToDisk(*pblock, pos))
+            return ReportError("LoadBlockIndex() : writing genesis block to disk failed");
         ReceivedBlockTransactions(*pblock, AddToBlockIndex(*pblock, uint256()), pos);
     }
     if (!ActivateBestChain(state, pblock.get()))

@@ -240,8 +240,8 @@ private:
         REQUIRES(cs_main);
     bool DisconnectTip(CValidationState& state) REQUIRES(cs_main);
     bool DisconnectDownTo(CValidationState& state, const CBlockIndex* pindexFork) REQUIRES(cs_main);
-    bool StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex, CConnectedBlock& connected)
-        REQUIRES(cs_main);
+    bool StoreConnected(CValidationState& state, const CBlock& block, CBlockIndex* pindex,
+                        const CConnectedBlock& connected) REQUIRES(cs_main);
     bool DisconnectInto(CCoinsViewCache& view, const CBlock& block, const CBlockIndex& index,
                         bool* pfClean = nullptr) const;
     void ReturnToPool(const CBlock& block) REQUIRES(cs_main);
