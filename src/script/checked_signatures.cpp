@@ -6,6 +6,8 @@
 #include "script/signature_checker.h"
 #include "script/standard.h"
 
+#include <algorithm>
+
 std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint32_t nIn)
 {
     const CScript& script = tx.vin[nIn].scriptSig;
@@ -29,7 +31,7 @@ std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint3
                            signature.first(signature.size() - 1)};
 }
 
-CCheckedSignatures::CCheckedSignatures() : hashSalt(RandomHash256()), vNames(kPlaces) {}
+CCheckedSignatures::CCheckedSignatures() : hashSalt(RandomHash256()), vNames(kNumbers) {}
 
 CCheckedSignatures& CCheckedSignatures::Shared()
 {
@@ -56,12 +58,14 @@ void CCheckedSignatures::Add(const CSignatureClaim& claim)
 {
     const uint256 name = NameOf(claim);
     const std::lock_guard lock(locks[name.Low64() % kLocks]);
-    vNames[name.Low64() % kPlaces] = name;
+    Places& places = vNames[name.Low64() % kNumbers];
+    std::shift_right(places.begin(), places.end(), 1);
+    places.front() = name;
 }
 
 bool CCheckedSignatures::Contains(const CSignatureClaim& claim) const
 {
     const uint256 name = NameOf(claim);
     const std::lock_guard lock(locks[name.Low64() % kLocks]);
-    return vNames[name.Low64() % kPlaces] == name;
+    return std::ranges::count(vNames[name.Low64() % kNumbers], name) > 0;
 }

@@ -47,6 +47,17 @@ TEST(CheckedSignatures, KnowAClaimOnlyAsAWhole)
     EXPECT_FALSE(CCheckedSignatures().Contains({uint256(1), pubkey, signature}));
 }
 
+// With one place for each number, some would have pushed out others.
+TEST(CheckedSignatures, KeepAllThatCameLately)
+{
+    const std::vector<unsigned char> signature{1};
+    CCheckedSignatures checked;
+    for (uint64_t i = 0; i < 700; ++i)
+        checked.Add({uint256(i), {}, signature});
+    for (uint64_t i = 0; i < 700; ++i)
+        EXPECT_TRUE(checked.Contains({uint256(i), {}, signature})) << i;
+}
+
 TEST(CheckedSignatures, ServeManyThreads)
 {
     const std::vector<unsigned char> signature{1};
