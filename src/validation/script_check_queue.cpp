@@ -198,14 +198,13 @@ CScriptCheckQueue::CScriptCheckQueue(size_t nThreads) : impl(std::make_unique<Im
 
 CScriptCheckQueue::~CScriptCheckQueue() = default;
 
-// No farther ahead than the threads need to be busy, nor than CCheckedSignatures can hold.
+// No farther ahead than the threads need to be busy and done in time, nor than CCheckedSignatures can hold.
 bool CScriptCheckQueue::HasRoomForWaitingBlock() const
 {
     constexpr size_t kBlocksPerThread = 4;
     constexpr size_t kMaxBytes = 2'000'000;
     const std::lock_guard lock(impl->cs);
-    return impl->unseenBlocks.size() < impl->threads.size() && impl->nWaitingBytes < kMaxBytes &&
-           impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
+    return impl->nWaitingBytes < kMaxBytes && impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
 }
 
 void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
