@@ -662,6 +662,12 @@ TEST_F(ChainState, SurvivesAKillAtAnyMoment)
         Open();
         ASSERT_GE(chain->GetChainHeight(), nSafeHeight);
         ASSERT_TRUE(chain->VerifyDB(4, 0));
+        for (const CBlockIndex* pindex = chain->GetTip(); pindex->pprev; pindex = pindex->pprev) {
+            CTransaction tx;
+            uint256 hashBlock;
+            ASSERT_TRUE(chain->GetTransaction(chain->ReadBlock(*pindex)->vtx[0].GetHash(), tx, hashBlock, false));
+            EXPECT_EQ(hashBlock, pindex->GetBlockHash());
+        }
         chain.reset();
     }
     Open();
