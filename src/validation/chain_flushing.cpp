@@ -59,7 +59,7 @@ bool CChainState::WriteBlocks(CValidationState& state)
 {
     if (!blockFiles.Sync()) {
         fWriteFailed = true;
-        return HaltForFailedWrite(state, "Failed to write block files", settings.directory);
+        return HaltNode(state, "Failed to write block files");
     }
     try {
         blockTreeDB->WriteTxPositions();
