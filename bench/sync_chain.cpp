@@ -165,7 +165,7 @@ void Check(const char* pszPath, int nThreads)
     for (const CBlock& block : blocks)
         for (const CTransaction& tx : block.vtx)
             for (uint32_t n = 0; n < tx.vin.size(); ++n)
-                if (const auto claim = GuessSignatureClaim(tx, n))
+                if (const auto claim = GuessSignatureClaim(tx, n); claim && !tx.IsStakeTx())
                     claims.push_back(*claim);
 
     const double dProcessor = ProcessorSeconds();

@@ -2,6 +2,9 @@
 
 #include "foundation/files.h"
 
+#include <algorithm>
+#include <cstring>
+
 static boost::filesystem::path IndexDirectory(const boost::filesystem::path& folder)
 {
     return folder / "blocks" / "index";
@@ -66,15 +69,42 @@ bool CBlockIndexDB::LoadReindexState() const
 
 void CBlockIndexDB::StoreTxPositions(const std::vector<std::pair<uint256, CTxFilePos>>& vPositions)
 {
+    constexpr size_t kWrittenTogether = 10'000;
+    LOCK(cs_TxPositions);
+    vNewTxPositions.insert(vNewTxPositions.end(), vPositions.begin(), vPositions.end());
+    if (vNewTxPositions.size() >= kWrittenTogether)
+        WriteTxPositions();
+}
+
+void CBlockIndexDB::WriteTxPositions()
+{
+    LOCK(cs_TxPositions);
+    if (vNewTxPositions.empty())
+        return;
+    // Neighbours in the database go in after each other, which is fast. Of several places for one id the last stays.
+    std::ranges::stable_sort(
+        vNewTxPositions,
+        [](const uint256& a, const uint256& b) { return std::memcmp(a.data(), b.data(), a.size()) < 0; },
+        &std::pair<uint256, CTxFilePos>::first);
     CLevelDBBatch batch;
-    for (const auto& [txid, pos] : vPositions)
+    for (const auto& [txid, pos] : vNewTxPositions)
         batch.Write(std::pair('t', txid), pos);
     // Whatever chain state needs them is synced later, and then so are they.
     CommitBatch(batch, false);
+    vNewTxPositions.clear();
 }
 
 bool CBlockIndexDB::LoadTxPosition(const uint256& txid, CTxFilePos& pos) const
 {
+    {
+        LOCK(cs_TxPositions);
+        const auto found = std::find_if(vNewTxPositions.rbegin(), vNewTxPositions.rend(),
+                                        [&txid](const auto& position) { return position.first == txid; });
+        if (found != vNewTxPositions.rend()) {
+            pos = found->second;
+            return true;
+        }
+    }
     return Read(std::pair('t', txid), pos);
 }
 

@@ -104,12 +104,18 @@ public:
     void StoreReindexState(bool fReindexing);
     bool LoadReindexState() const;
 
-    // The places of transactions by their ids.
+    // The places of transactions by their ids. They are found at once, and written together with those of later blocks,
+    // at last by WriteTxPositions: one by one takes three times as long.
     void StoreTxPositions(const std::vector<std::pair<uint256, CTxFilePos>>& vPositions);
+    void WriteTxPositions();
     bool LoadTxPosition(const uint256& txid, CTxFilePos& pos) const;
 
     void StoreFlag(const std::string& strName, bool fValue);
     bool LoadFlag(const std::string& strName, bool& fValue) const;
     void StoreNamedInt(const std::string& strName, int nValue);
     bool LoadNamedInt(const std::string& strName, int& nValue) const;
+
+private:
+    mutable CRecursiveMutex cs_TxPositions;
+    std::vector<std::pair<uint256, CTxFilePos>> vNewTxPositions GUARDED_BY(cs_TxPositions); // in the order they came
 };

@@ -246,7 +246,12 @@ TEST(BlockIndexDB, KeepsWhatElseIsKnownOfTheBlockFiles)
         batch.StoreLastFileNumber(258);
         database.CommitBatch(batch, true);
         database.StoreReindexState(true);
-        database.StoreTxPositions({{uint256(1), {}}, {uint256(2), pos}});
+        database.StoreTxPositions({{uint256(1), {}}, {uint256(2), {}}});
+        database.StoreTxPositions({{uint256(2), pos}}); // it has come again, in a later block
+        CTxFilePos posNew;
+        EXPECT_TRUE(database.LoadTxPosition(uint256(2), posNew));
+        EXPECT_EQ(posNew, pos);
+        database.WriteTxPositions();
         database.StoreFlag("txindex", true);
         database.StoreFlag("shutdown", false);
         database.StoreNamedInt("version", -3);

@@ -6,7 +6,14 @@
 #include <algorithm>
 #include <utility>
 
-CCoinsEntryMap::CCoinsEntryMap() : salt(RandomHash256()) {}
+// One for the process: to draw it takes longer than a map for a single transaction lives.
+static const uint256& Salt()
+{
+    static const uint256 salt = RandomHash256();
+    return salt;
+}
+
+CCoinsEntryMap::CCoinsEntryMap() : salt(Salt()) {}
 
 CCoinsCacheEntry* CCoinsEntryMap::Find(const uint256& txid)
 {

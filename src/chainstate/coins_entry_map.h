@@ -92,7 +92,7 @@ private:
         return chains[(nHash ^ nHash >> 32) & (chains.size() - 1)];
     }
 
-    uint256 salt;
+    const uint256& salt;
     std::vector<uint32_t> chains; // as many as a power of two
     std::vector<std::vector<CCoinsCacheEntry>> blocks;
     uint32_t nCount = 0;

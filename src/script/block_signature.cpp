@@ -6,16 +6,20 @@
 #include "script/signature_format.h"
 #include "script/standard.h"
 
-// False when the block has none.
-static bool FindStakeKey(const CBlock& block, CPubKey& pubkey)
+CPubKey GetStakeKey(const CTransaction& coinstake)
 {
     OutputScriptKind kind;
     ScriptSolutions solutions;
-    if (!block.IsStakeBlock() || !MatchScriptTemplate(block.vtx[1].vout[1].scriptPubKey, kind, solutions) ||
-        kind != OUTPUT_PUBKEY)
-        return false;
-    pubkey = CPubKey(solutions[0]);
-    return pubkey.IsValid();
+    const bool fShown = MatchScriptTemplate(coinstake.vout[1].scriptPubKey, kind, solutions) && kind == OUTPUT_PUBKEY;
+    return fShown ? CPubKey(solutions[0]) : CPubKey();
+}
+
+std::optional<CSignatureClaim> GetBlockSignatureClaim(const CBlock& block)
+{
+    const CPubKey pubkey = block.IsStakeBlock() ? GetStakeKey(block.vtx[1]) : CPubKey();
+    if (!pubkey.IsValid())
+        return {};
+    return CSignatureClaim{block.GetHash(), pubkey, block.vchBlockSignature};
 }
 
 bool VerifyBlockSignature(const CBlock& block)
@@ -23,18 +27,19 @@ bool VerifyBlockSignature(const CBlock& block)
     const std::vector<unsigned char>& signature = block.vchBlockSignature;
     if (!block.IsStakeBlock())
         return signature.empty();
-    CPubKey pubkey;
-    return IsStrictDerSignature(signature) && CPubKey::HasLowS(signature) && FindStakeKey(block, pubkey) &&
-           pubkey.VerifySig(block.GetHash(), signature);
+    if (!IsStrictDerSignature(signature) || !CPubKey::HasLowS(signature))
+        return false;
+    const std::optional<CSignatureClaim> claim = GetBlockSignatureClaim(block);
+    return claim && (CCheckedSignatures::Shared().Contains(*claim) || claim->Verify());
 }
 
 bool SignWithStakeKey(CBlock& block, const CKeyStore& keystore)
 {
-    CPubKey pubkey;
-    if (!FindStakeKey(block, pubkey)) {
+    const std::optional<CSignatureClaim> claim = GetBlockSignatureClaim(block);
+    if (!claim) {
         LogFormat("Sign failed\n");
         return false;
     }
     CKey key;
-    return keystore.FindKey(pubkey.GetID(), key) && key.SignDer(block.GetHash(), block.vchBlockSignature);
+    return keystore.FindKey(claim->pubkey.GetID(), key) && key.SignDer(claim->digest, block.vchBlockSignature);
 }

@@ -56,6 +56,20 @@ TEST(BlockSignature, IsMadeByTheKeyOfTheStake)
     EXPECT_FALSE(VerifyBlockSignature(hashed));
 }
 
+TEST(BlockSignature, IsNotCheckedAgainWhenItIsKnownToBeTrue)
+{
+    CKey key, otherKey;
+    key.GenerateRandom(true);
+    otherKey.GenerateRandom(true);
+    CBlock block = StakedBlock(CScript() << key.DerivePubKey() << OP_CHECKSIG);
+    ASSERT_TRUE(otherKey.SignDer(block.GetHash(), block.vchBlockSignature));
+    EXPECT_FALSE(VerifyBlockSignature(block));
+    CCheckedSignatures::Shared().Add(*GetBlockSignatureClaim(block)); // it can only pass by being known
+    EXPECT_TRUE(VerifyBlockSignature(block));
+    ++block.nTime;
+    EXPECT_FALSE(VerifyBlockSignature(block));
+}
+
 // Whoever passes a block on could otherwise change its bytes and keep its hash.
 TEST(BlockSignature, HasOneForm)
 {

@@ -2,8 +2,11 @@
 
 #include "foundation/random.h"
 #include "hashing/sha256.h"
+#include "script/block_signature.h"
 #include "script/signature_checker.h"
 #include "script/standard.h"
+
+#include <algorithm>
 
 std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint32_t nIn)
 {
@@ -11,18 +14,24 @@ std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint3
     std::span<const unsigned char> signature, pubkeyBytes;
     ScriptOpcode opcode;
     size_t position = 0;
-    if (!script.ReadOp(position, opcode, signature) || !script.ReadOp(position, opcode, pubkeyBytes) ||
-        position != script.size() || signature.empty())
+    if (!script.ReadOp(position, opcode, signature) || signature.empty())
         return {};
-    const CPubKey pubkey(pubkeyBytes);
+    CPubKey pubkey;
+    CScript scriptCode;
+    if (position == script.size() && tx.IsStakeTx()) {
+        pubkey = GetStakeKey(tx);
+        scriptCode = tx.vout[1].scriptPubKey;
+    } else if (script.ReadOp(position, opcode, pubkeyBytes) && position == script.size()) {
+        pubkey = CPubKey(pubkeyBytes);
+        scriptCode = BuildScriptForDestination(pubkey.GetID());
+    }
     if (!pubkey.IsValid())
         return {};
-    const CScript scriptCode = BuildScriptForDestination(pubkey.GetID());
     return CSignatureClaim{ComputeSigningDigest(scriptCode, tx, nIn, signature.back()), pubkey,
                            signature.first(signature.size() - 1)};
 }
 
-CCheckedSignatures::CCheckedSignatures() : hashSalt(RandomHash256()), vNames(kPlaces) {}
+CCheckedSignatures::CCheckedSignatures() : hashSalt(RandomHash256()), vNames(kNumbers) {}
 
 CCheckedSignatures& CCheckedSignatures::Shared()
 {
@@ -49,12 +58,14 @@ void CCheckedSignatures::Add(const CSignatureClaim& claim)
 {
     const uint256 name = NameOf(claim);
     const std::lock_guard lock(locks[name.Low64() % kLocks]);
-    vNames[name.Low64() % kPlaces] = name;
+    Places& places = vNames[name.Low64() % kNumbers];
+    std::shift_right(places.begin(), places.end(), 1);
+    places.front() = name;
 }
 
 bool CCheckedSignatures::Contains(const CSignatureClaim& claim) const
 {
     const uint256 name = NameOf(claim);
     const std::lock_guard lock(locks[name.Low64() % kLocks]);
-    return vNames[name.Low64() % kPlaces] == name;
+    return std::ranges::count(vNames[name.Low64() % kNumbers], name) > 0;
 }

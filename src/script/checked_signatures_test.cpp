@@ -47,6 +47,17 @@ TEST(CheckedSignatures, KnowAClaimOnlyAsAWhole)
     EXPECT_FALSE(CCheckedSignatures().Contains({uint256(1), pubkey, signature}));
 }
 
+// With one place for each number, some would have pushed out others.
+TEST(CheckedSignatures, KeepAllThatCameLately)
+{
+    const std::vector<unsigned char> signature{1};
+    CCheckedSignatures checked;
+    for (uint64_t i = 0; i < 700; ++i)
+        checked.Add({uint256(i), {}, signature});
+    for (uint64_t i = 0; i < 700; ++i)
+        EXPECT_TRUE(checked.Contains({uint256(i), {}, signature})) << i;
+}
+
 TEST(CheckedSignatures, ServeManyThreads)
 {
     const std::vector<unsigned char> signature{1};
@@ -84,6 +95,24 @@ TEST(GuessSignatureClaim, SeesWhatAPlainPaymentClaims)
     EXPECT_EQ(claim->pubkey, payment.key.DerivePubKey());
     EXPECT_EQ(claim->digest, ComputeSigningDigest(payment.script(), tx, 0, SIGHASH_ALL));
     EXPECT_TRUE(claim->Verify());
+}
+
+// Its reward goes to the key that has staked the coin.
+TEST(GuessSignatureClaim, SeesWhatACoinstakeClaims)
+{
+    CPayment stake;
+    const CScript script = CScript() << stake.key.DerivePubKey() << OP_CHECKSIG;
+    stake.tx.vin[0].prevout = COutPoint(uint256(1), 0);
+    stake.tx.vout = {CTxOut(0, {}), CTxOut(5, script)};
+    ASSERT_TRUE(SignTxInput(stake.keystore, script, stake.tx, 0, SIGHASH_ALL));
+    const CTransaction tx(stake.tx);
+    const std::optional<CSignatureClaim> claim = GuessSignatureClaim(tx, 0);
+    ASSERT_TRUE(claim);
+    EXPECT_EQ(claim->digest, ComputeSigningDigest(script, tx, 0, SIGHASH_ALL));
+    EXPECT_TRUE(claim->Verify());
+
+    stake.tx.vout[1].scriptPubKey = stake.script(); // which hides the key
+    EXPECT_FALSE(GuessSignatureClaim(CTransaction(stake.tx), 0));
 }
 
 TEST(GuessSignatureClaim, SeesNothingInAnythingElse)

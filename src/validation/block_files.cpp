@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <utility>
 
 namespace fs = boost::filesystem;
 
@@ -28,9 +29,11 @@ struct CBlockFiles::CKind
 {
     const char* prefix;
     uint32_t nChunkSize;
+    const char* openError;
 };
-const CBlockFiles::CKind CBlockFiles::kBlocks{"blk", BLOCK_FILE_CHUNK_SIZE};
-const CBlockFiles::CKind CBlockFiles::kUndo{"rev", UNDO_FILE_CHUNK_SIZE};
+const CBlockFiles::CKind CBlockFiles::kBlocks{"blk", BLOCK_FILE_CHUNK_SIZE, "WriteBlockToDisk : OpenBlockFile failed"};
+const CBlockFiles::CKind CBlockFiles::kUndo{"rev", UNDO_FILE_CHUNK_SIZE,
+                                            "CBlockUndo::WriteToDisk : OpenUndoFile failed"};
 
 namespace {
 
@@ -96,8 +99,12 @@ fs::path CBlockFiles::PathOf(const CKind& kind, int nFile) const
 
 // Opening, reading and writing.
 
-static FileHandle SeekTo(FileHandle file, const CBlockFilePos& pos, const fs::path& path)
+FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
 {
+    if (pos.IsNull())
+        return nullptr;
+    const fs::path path = PathOf(kind, pos.nFile);
+    FileHandle file(OpenFile(path, "rb"));
     if (!file) {
         LogFormat("Unable to open file %s\n", path.string());
     } else if (std::fseek(file.get(), pos.nPos, SEEK_SET) != 0) {
@@ -107,28 +114,27 @@ static FileHandle SeekTo(FileHandle file, const CBlockFilePos& pos, const fs::pa
     return file;
 }
 
-FileHandle CBlockFiles::OpenForReading(const CKind& kind, const CBlockFilePos& pos) const
+// Null on failure, with the reason in the log.
+FILE* CBlockFiles::OpenForWriting(const CKind& kind, int nFile)
 {
-    if (pos.IsNull())
-        return nullptr;
-    const fs::path path = PathOf(kind, pos.nFile);
-    return SeekTo(FileHandle(OpenFile(path, "rb")), pos, path);
-}
+    const auto written = writtenFiles.find({&kind, nFile});
+    if (written != writtenFiles.end())
+        return written->second.get();
 
-FileHandle CBlockFiles::OpenForWriting(const CKind& kind, const CBlockFilePos& pos)
-{
-    const fs::path path = PathOf(kind, pos.nFile);
+    const fs::path path = PathOf(kind, nFile);
     FileHandle file(OpenFile(path, "rb+"));
     if (!file && errno == ENOENT) {
         boost::system::error_code ignored; // opening tells
         fs::create_directories(directory, ignored);
         file.reset(OpenFile(path, "wb+x")); // "x": never empties a file that is there
-        LOCK(cs_LastBlockFile);
         fNewFiles = true;
     }
-    if (file)
-        std::setvbuf(file.get(), nullptr, _IONBF, 0); // a record is written at once, and a buffer would be read first
-    return SeekTo(std::move(file), pos, path);
+    if (!file) {
+        LogFormat("Unable to open file %s\n", path.string());
+        return nullptr;
+    }
+    std::setvbuf(file.get(), nullptr, _IONBF, 0); // a record is written at once, and a buffer would be read first
+    return (writtenFiles[{&kind, nFile}] = std::move(file)).get();
 }
 
 FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
@@ -136,34 +142,29 @@ FileHandle CBlockFiles::OpenBlockFile(const CBlockFilePos& pos) const
     return OpenForReading(kBlocks, pos);
 }
 
-bool CBlockFiles::WriteRecord(FileHandle file, const fs::path& path, const CDataStream& record)
+bool CBlockFiles::WriteRecord(const CKind& kind, CBlockFilePos& pos, const CDataStream& record)
 {
-    const bool fWritten = std::fwrite(record.data(), 1, record.size(), file.get()) == record.size();
-    if (std::fclose(file.release()) != 0 || !fWritten)
-        return ReportError("Unable to write to file %s", path.string());
     LOCK(cs_LastBlockFile);
-    writtenPaths.insert(path);
+    FILE* const file = OpenForWriting(kind, pos.nFile);
+    if (!file)
+        return ReportError("%s", kind.openError);
+    if (std::fseek(file, pos.nPos, SEEK_SET) != 0 ||
+        std::fwrite(record.data(), 1, record.size(), file) != record.size())
+        return ReportError("Unable to write to file %s", PathOf(kind, pos.nFile).string());
+    pos.nPos += kRecordHead;
     return true;
 }
 
 bool CBlockFiles::WriteBlockToDisk(const CBlock& block, CBlockFilePos& pos)
 {
-    FileHandle file = OpenForWriting(kBlocks, pos);
-    if (!file)
-        return ReportError("WriteBlockToDisk : OpenBlockFile failed");
-    pos.nPos += kRecordHead;
-    return WriteRecord(std::move(file), PathOf(kBlocks, pos.nFile), BeginRecord(block));
+    return WriteRecord(kBlocks, pos, BeginRecord(block));
 }
 
 bool CBlockFiles::WriteUndoToDisk(const CBlockUndo& undo, CBlockFilePos& pos, const uint256& hashPrevBlock)
 {
-    FileHandle file = OpenForWriting(kUndo, pos);
-    if (!file)
-        return ReportError("CBlockUndo::WriteToDisk : OpenUndoFile failed");
     CDataStream record = BeginRecord(undo, sizeof(uint256));
     record << UndoChecksum(hashPrevBlock, {record.begin() + kRecordHead, record.end()});
-    pos.nPos += kRecordHead;
-    return WriteRecord(std::move(file), PathOf(kUndo, pos.nFile), record);
+    return WriteRecord(kUndo, pos, record);
 }
 
 bool CBlockFiles::ReadBlockFromDisk(CBlock& block, const CBlockFilePos& pos) const
@@ -240,9 +241,9 @@ bool CBlockFiles::MakeRoom(CValidationState& state, const CKind& kind, const CBl
         return true;
     if (!HasEnoughDiskSpace(directory.parent_path(), nEnd - pos.nPos))
         return state.Error("out of disk space");
-    if (const FileHandle file = OpenForWriting(kind, pos)) {
+    if (FILE* const file = OpenForWriting(kind, pos.nFile)) {
         LogFormat("Pre-allocating up to position 0x%x in %s%05u.dat\n", nEnd, kind.prefix, pos.nFile);
-        PreallocateFileRange(file.get(), pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
+        PreallocateFileRange(file, pos.nPos, nEnd - pos.nPos); // should it fail, so will writing, which tells
     }
     return true;
 }
@@ -301,10 +302,8 @@ bool CBlockFiles::FindUndoPos(CValidationState& state, int nFile, CBlockFilePos&
 bool CBlockFiles::Sync()
 {
     LOCK(cs_LastBlockFile);
-    for (; !fSyncFailed && !writtenPaths.empty(); writtenPaths.erase(writtenPaths.begin())) {
-        const FileHandle file(OpenFile(*writtenPaths.begin(), "rb+"));
-        fSyncFailed = !file || !CommitFileToDisk(file.get());
-    }
+    for (; !fSyncFailed && !writtenFiles.empty(); writtenFiles.erase(writtenFiles.begin()))
+        fSyncFailed = !CommitFileToDisk(writtenFiles.begin()->second.get());
     if (fNewFiles && !fSyncFailed)
         fSyncFailed = !platform::SyncDirectory(directory.string());
     fNewFiles = false;

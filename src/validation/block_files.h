@@ -8,7 +8,9 @@
 #include <boost/filesystem/path.hpp>
 
 #include <cstdint>
+#include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 class CBlockIndex;
@@ -27,8 +29,8 @@ inline constexpr uint32_t BLOCK_RECORD_OVERHEAD = 8;
 inline constexpr uint32_t UNDO_RECORD_OVERHEAD = 40;
 
 // The numbered files "blk00000.dat" with all blocks and "rev00000.dat" with what undoes them, in the folder "blocks".
-// Records are appended and never changed. A place is given out once, so writing and reading need no lock; the books
-// about the files have their own.
+// Records are appended and never changed, so reading needs no lock. Writing and the books about the files have their
+// own.
 class CBlockFiles
 {
 public:
@@ -75,8 +77,8 @@ private:
 
     boost::filesystem::path PathOf(const CKind& kind, int nFile) const;
     FileHandle OpenForReading(const CKind& kind, const CBlockFilePos& pos) const;
-    FileHandle OpenForWriting(const CKind& kind, const CBlockFilePos& pos);
-    bool WriteRecord(FileHandle file, const boost::filesystem::path& path, const CDataStream& record);
+    FILE* OpenForWriting(const CKind& kind, int nFile) REQUIRES(cs_LastBlockFile);
+    bool WriteRecord(const CKind& kind, CBlockFilePos& pos, const CDataStream& record);
 
     // The books.
     CBlockFileInfo& InfoOf(int nFile) REQUIRES(cs_LastBlockFile);
@@ -92,8 +94,8 @@ private:
     std::vector<CBlockFileInfo> blockFileInfos GUARDED_BY(cs_LastBlockFile);
     std::set<int> changedFileInfos GUARDED_BY(cs_LastBlockFile);
 
-    // Since the last Sync.
-    std::set<boost::filesystem::path> writtenPaths GUARDED_BY(cs_LastBlockFile);
+    // Since the last Sync. The files stay open until then: in a sync one record follows the other.
+    std::map<std::pair<const CKind*, int>, FileHandle> writtenFiles GUARDED_BY(cs_LastBlockFile);
     bool fNewFiles GUARDED_BY(cs_LastBlockFile) = false;
     bool fSyncFailed GUARDED_BY(cs_LastBlockFile) = false;
 };

@@ -62,6 +62,7 @@ bool CChainState::WriteBlocks(CValidationState& state)
         return HaltNode(state, "Failed to write block files");
     }
     try {
+        blockTreeDB->WriteTxPositions();
         CBlockTreeBatch batch;
         blockFiles.StoreChanges(batch);
         for (const CBlockIndex* pindex : changedBlockIndexes)

@@ -10,6 +10,7 @@
 #include "foundation/version.h"
 #include "support/block_maker.h"
 #include "support/data_directory.h"
+#include "support/failing_disk.h"
 #include "support/power_cut.h"
 #include "validation/block_import.h"
 #include "validation/chain_state.h"
@@ -449,26 +450,18 @@ TEST_F(ChainState, StopsWhileItTakesOffManyBlocks)
 
 TEST_F(ChainState, KeepsTipAndCoinsTogetherWhenTheDiskFails)
 {
-    struct CDiskFailure : CValidationInterface
-    {
-        explicit CDiskFailure(const boost::filesystem::path& pathIn) : path(pathIn) {}
-        void BlockCheckDone(const CBlock& /*block*/, const CValidationState& /*state*/) override
-        {
-            boost::filesystem::remove_all(path);
-        }
-        boost::filesystem::path path;
-    };
     chain.reset();
     settings.nCoinsCacheBytes = 0; // everything is written at once
     Open();
     const auto vBlocks = maker->MakeChain(AddChain(Genesis(), 3), 2);
-    signals.Register(std::make_shared<CDiskFailure>(settings.directory / "blocks" / "blk00000.dat"));
-    for (const auto& pblock : vBlocks) {
-        EXPECT_FALSE(Add(pblock));
-        EXPECT_TRUE(state.IsError());
-        EXPECT_EQ(chain->coinsTip->GetBestBlock(), Tip());
+    {
+        const CFailingDisk disk;
+        for (const auto& pblock : vBlocks) {
+            EXPECT_FALSE(Add(pblock));
+            EXPECT_TRUE(state.IsError());
+            EXPECT_EQ(chain->coinsTip->GetBestBlock(), Tip());
+        }
     }
-    signals.UnregisterAll();
     EXPECT_TRUE(IsShutdownRequested());
     fShutdownRequested = false;
     SetWarningText("");
@@ -669,6 +662,12 @@ TEST_F(ChainState, SurvivesAKillAtAnyMoment)
         Open();
         ASSERT_GE(chain->GetChainHeight(), nSafeHeight);
         ASSERT_TRUE(chain->VerifyDB(4, 0));
+        for (const CBlockIndex* pindex = chain->GetTip(); pindex->pprev; pindex = pindex->pprev) {
+            CTransaction tx;
+            uint256 hashBlock;
+            ASSERT_TRUE(chain->GetTransaction(chain->ReadBlock(*pindex)->vtx[0].GetHash(), tx, hashBlock, false));
+            EXPECT_EQ(hashBlock, pindex->GetBlockHash());
+        }
         chain.reset();
     }
     Open();

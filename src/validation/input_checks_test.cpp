@@ -5,7 +5,9 @@
 #include "foundation/data_stream.h"
 #include "foundation/format.h"
 #include "foundation/random.h"
+#include "script/block_signature.h"
 #include "script/interpreter.h"
+#include "script/key.h"
 #include "validation/input_checks.h"
 #include "validation/script_check_queue.h"
 
@@ -13,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <thread>
 
 namespace {
 
@@ -185,6 +188,25 @@ TEST_P(ScriptCheckQueue, FindsTheBadOneWhileItLooksAhead)
         control.Add(checks);
         EXPECT_EQ(control.Wait(), nBad >= nChecks);
     }
+}
+
+TEST(LookingAhead, ChecksTheBlocksOwnSignatureToo)
+{
+    CKey key;
+    key.GenerateRandom(true);
+    CMutableTransaction stake;
+    stake.vin.emplace_back(uint256(1), 0);
+    stake.vout = {CTxOut(0, {}), CTxOut(1, CScript() << key.DerivePubKey() << OP_CHECKSIG)};
+    CBlock block;
+    block.vtx = {CTransaction(), CTransaction(stake)};
+    ASSERT_TRUE(key.SignDer(block.GetHash(), block.vchBlockSignature));
+
+    CDataStream stream(STREAM_DISK, 0);
+    stream << block;
+    CScriptCheckQueue queue(1);
+    queue.LookAhead({stream.begin(), stream.end()});
+    while (!CCheckedSignatures::Shared().Contains(*GetBlockSignatureClaim(block)))
+        std::this_thread::yield();
 }
 
 // A block may be left because of another rule, and its transactions end right after it.

@@ -6,6 +6,7 @@
 #include "foundation/log.h"
 #include "foundation/threads.h"
 #include "foundation/version.h"
+#include "script/block_signature.h"
 #include "script/checked_signatures.h"
 #include "script/interpreter.h"
 #include "script/signature_cache.h"
@@ -19,6 +20,7 @@
 #include <exception>
 #include <iterator>
 #include <mutex>
+#include <optional>
 #include <utility>
 
 bool CScriptCheck::operator()()
@@ -51,6 +53,15 @@ Object ReadOrNothing(std::span<const unsigned char> bytes)
     } catch (const std::exception&) {
         return {};
     }
+}
+
+// Whether there is a claim and it is true. Then nobody has to check it again.
+bool VerifyAhead(const std::optional<CSignatureClaim>& claim)
+{
+    const bool fValid = claim && claim->Verify();
+    if (fValid)
+        CCheckedSignatures::Shared().Add(*claim);
+    return fValid;
 }
 
 } // namespace
@@ -121,7 +132,7 @@ struct CScriptCheckQueue::Impl
         const std::vector<unsigned char> bytes = std::move(waiting->bytes);
         lock.unlock();
         const auto block = ReadOrNothing<CBlock>(bytes);
-        size_t nOthers = 0; // inputs: the reward and the stake are there in any case
+        size_t nOthers = !VerifyAhead(GetBlockSignatureClaim(block)); // the coinbase's input is there in any case
         lock.lock();
         for (const CTransaction& tx : block.vtx)
             for (uint32_t n = 0; n < tx.vin.size(); ++n) {
@@ -130,10 +141,7 @@ struct CScriptCheckQueue::Impl
                 if (fStopRequested || waiting->fOverdue)
                     return;
                 lock.unlock();
-                if (const auto claim = GuessSignatureClaim(tx, n); claim && claim->Verify())
-                    CCheckedSignatures::Shared().Add(*claim);
-                else
-                    ++nOthers;
+                nOthers += !VerifyAhead(GuessSignatureClaim(tx, n));
                 lock.lock();
             }
         waiting->fSeen = nOthers <= kMaxOthers;
@@ -190,14 +198,13 @@ CScriptCheckQueue::CScriptCheckQueue(size_t nThreads) : impl(std::make_unique<Im
 
 CScriptCheckQueue::~CScriptCheckQueue() = default;
 
-// No farther ahead than the threads need to be busy, nor than CCheckedSignatures can hold.
+// No farther ahead than the threads need to be busy and done in time, nor than CCheckedSignatures can hold.
 bool CScriptCheckQueue::HasRoomForWaitingBlock() const
 {
     constexpr size_t kBlocksPerThread = 4;
     constexpr size_t kMaxBytes = 2'000'000;
     const std::lock_guard lock(impl->cs);
-    return impl->unseenBlocks.size() < impl->threads.size() && impl->nWaitingBytes < kMaxBytes &&
-           impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
+    return impl->nWaitingBytes < kMaxBytes && impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
 }
 
 void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
