@@ -5,8 +5,10 @@
 
 #include <boost/signals2/signal.hpp>
 
+#include <cstddef>
 #include <map>
 #include <set>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -55,6 +57,13 @@ protected:
     void ForgetKey(const CKeyID& id);
 
 private:
+    // A sync asks for the key of every payment in the chain, and mostly in vain.
+    struct CKeyIdHash
+    {
+        size_t operator()(const CKeyID& id) const { return id.Low64(); }
+    };
+    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds; // of all keys, encrypted or not
+
     EncryptedKeys mapEncryptedKeys;
     SecureBytes vMasterKeyMaterial; // empty while locked
     bool fEncrypted = false;
