@@ -61,7 +61,7 @@ bool CCryptoKeyStore::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
 {
     LOCK(cs_KeyStore);
     if (!fEncrypted) {
-        setKeyIds.insert(pubkey.GetID());
+        NoteKey(pubkey.GetID());
         return CBasicKeyStore::AddKeyWithPubKey(key, pubkey);
     }
     std::vector<unsigned char> vchCryptedSecret;
@@ -77,14 +77,20 @@ bool CCryptoKeyStore::AddCryptedKey(const CPubKey& pubkey, const std::vector<uns
         return false;
     fEncrypted = true;
     mapEncryptedKeys[pubkey.GetID()] = {pubkey, vchCryptedSecret};
-    setKeyIds.insert(pubkey.GetID());
+    NoteKey(pubkey.GetID());
     return true;
+}
+
+void CCryptoKeyStore::NoteKey(const CKeyID& id)
+{
+    setKeyIds.insert(id);
+    knownKeyIds.Add(id.Low64());
 }
 
 bool CCryptoKeyStore::ContainsKey(const CKeyID& id) const
 {
     LOCK(cs_KeyStore);
-    return setKeyIds.contains(id);
+    return knownKeyIds.MayHave(id.Low64()) && setKeyIds.contains(id);
 }
 
 bool CCryptoKeyStore::FindKey(const CKeyID& id, CKey& keyOut) const

@@ -7,6 +7,7 @@
 #include "wallet/balances.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
+#include "wallet/hash_filter.h"
 #include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
 #include "wallet/wallet_notifier.h"
@@ -390,6 +391,7 @@ private:
     mutable std::map<uint256, const CWalletTx*> mapOpen;
     // The wallet's transactions that spend an output.
     std::unordered_multimap<COutPoint, uint256, CSaltedTxHash> mapOutputSpenders;
+    CHashFilter spentTxids;       // whose outputs these are
     CWalletTxSelection gathered;  // as blocks have brought them, which the file still lacks
     int64_t nGatheredWritten = 0; // when they were written last, in microseconds
     std::map<uint256, int> mapRelayRequests;

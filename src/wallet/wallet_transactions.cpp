@@ -62,7 +62,7 @@ CWalletTx& CWallet::InsertTransaction(CWalletTx wtx)
     stored.BindWallet(this);
     stored.nReceivedTime = static_cast<uint32_t>(GetNetworkAdjustedTime());
     stored.nOrderPosition = nOrderPosNext++;
-    mapOrderedItems.emplace(stored.nOrderPosition, std::pair(&stored, nullptr));
+    mapOrderedItems.emplace_hint(mapOrderedItems.end(), stored.nOrderPosition, std::pair(&stored, nullptr));
     stored.nSmartTime = ComputeSmartTime(stored);
     AddToSpends(stored);
     return stored;
@@ -199,8 +199,10 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
 {
     if (wtx.IsCoinbaseTx())
         return;
-    for (const CTxIn& txin : wtx.vin)
+    for (const CTxIn& txin : wtx.vin) {
         mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
+        spentTxids.Add(txin.prevout.hash.Low64());
+    }
 }
 
 void CWallet::UnsettleInputs(const CWalletTx& wtx)
@@ -290,7 +292,9 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
 
 bool CWallet::IsRivalOfOurs(const CTransaction& tx) const
 {
-    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return mapOutputSpenders.contains(txin.prevout); });
+    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
+        return spentTxids.MayHave(txin.prevout.hash.Low64()) && mapOutputSpenders.contains(txin.prevout);
+    });
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)

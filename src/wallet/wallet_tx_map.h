@@ -2,6 +2,7 @@
 
 #include "chaindata/transaction.h"
 #include "foundation/random.h"
+#include "wallet/hash_filter.h"
 #include "wallet/wallet_tx.h"
 
 #include <cstddef>
@@ -31,11 +32,11 @@ public:
 
     iterator find(const uint256& txid)
     {
-        const auto place = places.find(txid);
+        const auto place = known.MayHave(txid.Low64()) ? places.find(txid) : places.end();
         return place == places.end() ? end() : place->second;
     }
     const_iterator find(const uint256& txid) const { return const_cast<CWalletTxMap*>(this)->find(txid); }
-    bool contains(const uint256& txid) const { return places.contains(txid); }
+    bool contains(const uint256& txid) const { return find(txid) != end(); }
     // Throws std::out_of_range when there is none.
     CWalletTx& at(const uint256& txid) { return places.at(txid)->second; }
     const CWalletTx& at(const uint256& txid) const { return places.at(txid)->second; }
@@ -46,6 +47,7 @@ public:
         const uint256 txid = wtx.GetHash();
         const iterator place = insert_or_assign(txid, std::move(wtx)).first;
         places.emplace(txid, place);
+        known.Add(txid.Low64());
         return place->second;
     }
     void erase(iterator place)
@@ -56,4 +58,5 @@ public:
 
 private:
     std::unordered_map<uint256, iterator, CSaltedTxHash> places;
+    CHashFilter known; // and some that were erased
 };
