@@ -5,6 +5,7 @@
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
+#include <cstring>
 
 // Which transactions the wallet keeps, and in what order.
 
@@ -124,9 +125,13 @@ bool CWallet::WriteGathered()
 {
     constexpr std::ptrdiff_t kTogether = 1'000;
     nGatheredWritten = GetTimeUs();
-    const auto& waiting = gathered.Read();
+    auto waiting = gathered.Read();
     if (waiting.empty())
         return true;
+    // As their records lie in the file, so that few of its pages are open at a time.
+    std::ranges::sort(
+        waiting, [](const uint256& a, const uint256& b) { return std::memcmp(&a, &b, sizeof a) < 0; },
+        &CWalletTxSelection::Entry::first);
     CSharedHandle handle(*this);
     bool fWritten = WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
     for (auto next = waiting.begin(); fWritten && next != waiting.end();)
