@@ -2,6 +2,7 @@
 #include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "commands/wallet_params.h"
+#include "rpc/json_object_text.h"
 #include "rpc/json_rpc.h"
 #include "rpc/parameters.h"
 #include "script/address.h"
@@ -9,40 +10,47 @@
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
 
+#include <boost/thread/thread.hpp>
 #include <univalue.h>
 
 #include <algorithm>
+#include <numeric>
 #include <optional>
+#include <tuple>
+#include <utility>
 
 // The commands that list the transactions of the wallet.
 
 namespace {
 
-void WalletTxToJSON(const CWalletTx& wtx, UniValue& object)
+// What every form of the transaction tells.
+CJsonObjectText DescribeTransaction(const CWalletTx& wtx)
 {
     cs_main.AssertHeld();
     const CChainState& chain = wtx.Wallet().chain;
     const int nChainDepth = wtx.GetChainDepth(false);
     // A lock no longer counts when the chain has taken a rival.
     const int nLockDepth = nChainDepth < 0 ? 0 : chain.hooks.GetQuickTXConfirmations(wtx.GetHash());
-    object.pushKV("confirmations", nChainDepth + nLockDepth);
-    object.pushKV("bcconfirmations", nChainDepth);
+    CJsonObjectText object;
+    object.AddNumber("confirmations", nChainDepth + nLockDepth);
+    object.AddNumber("bcconfirmations", nChainDepth);
     if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
-        object.pushKV("generated", true);
+        object.AddJson("generated", "true");
     if (nChainDepth > 0) {
-        object.pushKV("blockhash", wtx.hashContainingBlock.ToText());
-        object.pushKV("blockindex", wtx.nPosInBlock);
-        object.pushKV("blocktime", uint64_t{chain.mapBlockIndex.Find(wtx.hashContainingBlock)->nTime});
+        object.AddText("blockhash", wtx.hashContainingBlock.ToText());
+        object.AddNumber("blockindex", wtx.nPosInBlock);
+        object.AddNumber("blocktime", chain.mapBlockIndex.Find(wtx.hashContainingBlock)->nTime);
     }
-    object.pushKV("txid", wtx.GetHash().ToText());
-    UniValue conflicts(UniValue::VARR);
+    object.AddText("txid", wtx.GetHash().ToText());
+    std::string strConflicts;
     for (const uint256& txid : wtx.GetConflictingTxids())
-        conflicts.push_back(txid.ToText());
-    object.pushKV("walletconflicts", conflicts);
-    object.pushKV("time", wtx.GetTxTime());
-    object.pushKV("timereceived", uint64_t{wtx.nReceivedTime});
+        strConflicts += (strConflicts.empty() ? "\"" : ",\"") + txid.ToText() + '"';
+    object.AddJson("walletconflicts", '[' + strConflicts + ']');
+    object.AddNumber("time", wtx.GetTxTime());
+    object.AddNumber("timereceived", wtx.nReceivedTime);
     for (const auto& [strKey, strValue] : wtx.mapAttributes)
-        object.__pushKV(strKey, strValue); // never in the place of another member
+        object.AddText(strKey, strValue);
+    return object;
 }
 
 // One entry of a list: money that a transaction sends or brings, or one side of a move between accounts.
@@ -93,48 +101,63 @@ const char* CategoryOf(const HistoryEntry& entry)
     return wtx.GetBlocksUntilMature() < 1 ? "generate" : "immature";
 }
 
-UniValue MoveToJson(const CAccountingRecord& record)
+std::string AmountText(CAmount nAmount)
 {
-    UniValue object(UniValue::VOBJ);
-    object.pushKV("account", record.strAccount);
-    object.pushKV("category", "move");
-    object.pushKV("time", record.nTime);
-    object.pushKV("amount", AmountToJsonValue(record.nCreditDebit));
-    object.pushKV("otheraccount", record.strOtherAccount);
-    object.pushKV("comment", record.strComment);
+    return AmountToJsonValue(nAmount).getValStr();
+}
+
+CJsonObjectText DescribeMove(const CAccountingRecord& record)
+{
+    CJsonObjectText object;
+    object.AddText("account", record.strAccount);
+    object.AddText("category", "move");
+    object.AddNumber("time", record.nTime);
+    object.AddJson("amount", AmountText(record.nCreditDebit));
+    object.AddText("otheraccount", record.strOtherAccount);
+    object.AddText("comment", record.strComment);
     return object;
 }
 
-UniValue EntryToJson(const HistoryEntry& entry, bool fLong)
+CJsonObjectText DescribePayment(const HistoryEntry& entry)
 {
-    if (entry.pMove != nullptr)
-        return MoveToJson(*entry.pMove);
     const CWalletTx& wtx = *entry.pWtx;
     const CTxDestination& destination = entry.output.destination;
     const CAmount nSign = entry.fSent ? -1 : 1;
-    UniValue object(UniValue::VOBJ);
+    CJsonObjectText object;
     if (wtx.GetDebit(OWN_WATCH_ONLY) > 0 || (IsMine(wtx.Wallet(), destination) & OWN_WATCH_ONLY))
-        object.pushKV("involvesWatchonly", true);
-    object.pushKV("account", entry.strAccount);
+        object.AddJson("involvesWatchonly", "true");
+    object.AddText("account", entry.strAccount);
     if (!std::holds_alternative<CNoDestination>(destination))
-        object.pushKV("address", CEncodedAddress(destination).ToBase58());
-    object.pushKV("category", CategoryOf(entry));
-    object.pushKV("amount", AmountToJsonValue(nSign * entry.output.nAmount));
-    object.pushKV("vout", entry.output.nOutput);
+        object.AddText("address", CEncodedAddress(destination).ToBase58());
+    object.AddText("category", CategoryOf(entry));
+    object.AddJson("amount", AmountText(nSign * entry.output.nAmount));
+    object.AddNumber("vout", entry.output.nOutput);
     if (entry.fSent)
-        object.pushKV("fee", AmountToJsonValue(-entry.nFee));
-    if (fLong)
-        WalletTxToJSON(wtx, object);
+        object.AddJson("fee", AmountText(-entry.nFee));
     return object;
 }
 
+// With commas between them.
 template<typename Range>
-UniValue EntriesToJson(const Range& entries, bool fLong)
+std::string WriteEntries(const Range& entries, bool fLong)
 {
-    UniValue array(UniValue::VARR);
-    for (const HistoryEntry& entry : entries)
-        array.push_back(EntryToJson(entry, fLong));
-    return array;
+    constexpr size_t kUsualBytes = 450;
+    std::string text;
+    text.reserve(entries.size() * kUsualBytes);
+    const CWalletTx* pWtx = nullptr; // described last: most have several entries
+    CJsonObjectText transaction;
+    for (const HistoryEntry& entry : entries) {
+        CJsonObjectText object = entry.pMove ? DescribeMove(*entry.pMove) : DescribePayment(entry);
+        if (fLong && entry.pWtx) {
+            if (std::exchange(pWtx, entry.pWtx) != entry.pWtx)
+                transaction = DescribeTransaction(*pWtx);
+            object.AddMembers(transaction);
+        }
+        if (!text.empty())
+            text += ',';
+        object.AppendTo(text);
+    }
+    return text;
 }
 
 constexpr char kEntryHelp[] =
@@ -208,7 +231,7 @@ UniValue listtransactions(const UniValue& params, bool fHelp)
     entries.resize(std::min(entries.size(), nWanted));
     entries.erase(entries.begin(), entries.begin() + std::min(nFrom, std::ssize(entries)));
     std::ranges::reverse(entries);
-    return EntriesToJson(entries, true);
+    return WrittenJson('[' + WriteEntries(entries, true) + ']');
 }
 
 // Of the block with so many confirmations; zero when the chain is shorter.
@@ -220,16 +243,11 @@ uint256 GetHashOfDepth(int nDepth)
     return pindex ? pindex->GetBlockHash() : uint256();
 }
 
-// Some of the wallet's transactions since a block, in the order of their ids.
-struct HistoryPortion
+// Some of the wallet's transactions since a block, in the order of their ids, and where the next portion begins.
+std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& hashSince, const uint256& txidFirst,
+                                                                 OwnershipFilter filter)
 {
-    std::vector<UniValue> entries = {};
-    std::optional<uint256> next = {}; // where the next one begins
-};
-
-HistoryPortion GetPortionSince(const uint256& hashSince, const uint256& txidFirst, OwnershipFilter filter)
-{
-    constexpr int kTransactions = 1000;
+    constexpr int kTransactions = 500;
     const CWallet& wallet = NodeWallet().wallet;
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
@@ -245,13 +263,7 @@ HistoryPortion GetPortionSince(const uint256& hashSince, const uint256& txidFirs
         if (pindexSince == nullptr || it->second.GetChainDepth(false) < chainActive.Height() + 1 - pindexSince->nHeight)
             ListEntries(it->second, kAllAccounts, filter, entries);
 
-    HistoryPortion portion;
-    portion.entries.reserve(entries.size());
-    for (const HistoryEntry& entry : entries)
-        portion.entries.push_back(EntryToJson(entry, true));
-    if (it != wallet.mapWallet.end())
-        portion.next = it->first;
-    return portion;
+    return {WriteEntries(entries, true), it == wallet.mapWallet.end() ? std::nullopt : std::optional(it->first)};
 }
 
 UniValue listsinceblock(const UniValue& params, bool fHelp)
@@ -285,22 +297,24 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
 
     // First the last block: what comes while the list is written belongs to the next one.
     const uint256 hashLast = GetHashOfDepth(nTarget);
-    UniValue transactions(UniValue::VARR);
+    std::vector<std::string> portions;
     for (std::optional<uint256> next = uint256(); next;) {
-        const HistoryPortion portion = GetPortionSince(hashSince, *next, filter);
-        next = portion.next;
-        // Without the locks, so that others get them now.
-        std::string strEntries;
-        for (const UniValue& entry : portion.entries)
-            strEntries += (strEntries.empty() ? "" : ",") + entry.write();
-        if (!strEntries.empty())
-            transactions.push_back(WrittenJson(strEntries));
+        std::tie(portions.emplace_back(), next) = WritePortionSince(hashSince, *next, filter);
+        // Whoever waits for the locks has to wake up before they are taken again.
+        boost::this_thread::sleep_for(boost::chrono::microseconds(200));
     }
+    std::erase(portions, "");
 
-    UniValue object(UniValue::VOBJ);
-    object.pushKV("transactions", transactions);
-    object.pushKV("lastblock", hashLast.ToText());
-    return object;
+    const std::string strBegin = R"({"transactions":[)", strEnd = R"(],"lastblock":")" + hashLast.ToText() + R"("})";
+    std::string text = strBegin;
+    text.reserve(std::accumulate(portions.begin(), portions.end(), strBegin.size() + strEnd.size(),
+                                 [](size_t n, const std::string& portion) { return n + portion.size() + 1; }));
+    for (std::string& portion : portions) {
+        if (text.size() > strBegin.size())
+            text += ',';
+        text += std::exchange(portion, {}); // gives its memory back at once
+    }
+    return WrittenJson(text += strEnd);
 }
 
 UniValue gettransaction(const UniValue& params, bool fHelp)
@@ -348,16 +362,18 @@ UniValue gettransaction(const UniValue& params, bool fHelp)
     const CAmount nDebit = pWtx->GetDebit(filter);
     const CAmount nFee = nDebit > 0 ? pWtx->GetValueOut() - nDebit : 0;
 
-    UniValue object(UniValue::VOBJ);
-    object.pushKV("amount", AmountToJsonValue(pWtx->GetCredit(filter) - nDebit - nFee));
+    CJsonObjectText object;
+    object.AddJson("amount", AmountText(pWtx->GetCredit(filter) - nDebit - nFee));
     if (nDebit > 0)
-        object.pushKV("fee", AmountToJsonValue(nFee));
-    WalletTxToJSON(*pWtx, object);
+        object.AddJson("fee", AmountText(nFee));
+    object.AddMembers(DescribeTransaction(*pWtx));
     std::vector<HistoryEntry> details;
     ListEntries(*pWtx, kAllAccounts, filter, details);
-    object.pushKV("details", EntriesToJson(details, false));
-    object.pushKV("hex", TxToHex(*pWtx));
-    return object;
+    object.AddJson("details", '[' + WriteEntries(details, false) + ']');
+    object.AddText("hex", TxToHex(*pWtx));
+    std::string text;
+    object.AppendTo(text);
+    return WrittenJson(text);
 }
 
 constexpr CRPCCommandEntry kHistoryCommands[] = {

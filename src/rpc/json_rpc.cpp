@@ -15,11 +15,15 @@ UniValue WrittenJson(const std::string& strJson)
 
 std::string BuildRpcReplyText(const UniValue& result, const UniValue& error, const UniValue& id)
 {
-    // A result may be large: its text is written once, and the rest put around it.
-    std::string text = error.isNull() ? result.write() : "null";
-    text.insert(0, R"({"result":)");
-    text += R"(,"error":)" + error.write() + R"(,"id":)" + id.write() + "}\n";
-    return text;
+    const std::string strEnd = R"(,"error":)" + error.write() + R"(,"id":)" + id.write() + "}\n";
+    std::string text = R"({"result":)";
+    if (error.isNull() && result.isNum()) { // or WrittenJson, which may be large
+        text.reserve(text.size() + result.getValStr().size() + strEnd.size());
+        text += result.getValStr();
+    } else {
+        text += error.isNull() ? result.write() : "null";
+    }
+    return text += strEnd;
 }
 
 std::string BuildJsonRpcRequestText(const std::string& strMethod, const UniValue& params, const UniValue& id)

@@ -137,14 +137,9 @@ bool CWallet::IsSettled(const CWalletTx& wtx) const
 
 void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const
 {
-    for (auto it = mapUnsettled.begin(); it != mapUnsettled.end();) {
-        if (IsSettled(*it->second)) {
-            it = mapUnsettled.erase(it);
-            continue;
-        }
-        visit(*it->second);
-        ++it;
-    }
+    unsettled.EraseIf([this](const auto& entry) { return IsSettled(*entry.second); });
+    for (const auto& [txid, pWtx] : unsettled.Read())
+        visit(*pWtx);
 }
 
 // What `add` makes of all transactions, or made of them when nothing has changed since.

@@ -60,8 +60,10 @@ bool CCryptoKeyStore::Lock()
 bool CCryptoKeyStore::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
 {
     LOCK(cs_KeyStore);
-    if (!fEncrypted)
+    if (!fEncrypted) {
+        NoteKey(pubkey.GetID());
         return CBasicKeyStore::AddKeyWithPubKey(key, pubkey);
+    }
     std::vector<unsigned char> vchCryptedSecret;
     return !vMasterKeyMaterial.empty() && key.IsValid() &&
            EncryptKeySecret(vMasterKeyMaterial, SecureBytes(key.begin(), key.end()), IvOf(pubkey), vchCryptedSecret) &&
@@ -75,13 +77,20 @@ bool CCryptoKeyStore::AddCryptedKey(const CPubKey& pubkey, const std::vector<uns
         return false;
     fEncrypted = true;
     mapEncryptedKeys[pubkey.GetID()] = {pubkey, vchCryptedSecret};
+    NoteKey(pubkey.GetID());
     return true;
+}
+
+void CCryptoKeyStore::NoteKey(const CKeyID& id)
+{
+    setKeyIds.insert(id);
+    knownKeyIds.Add(id.Low64());
 }
 
 bool CCryptoKeyStore::ContainsKey(const CKeyID& id) const
 {
     LOCK(cs_KeyStore);
-    return fEncrypted ? mapEncryptedKeys.contains(id) : mapKeyById.contains(id);
+    return knownKeyIds.MayHave(id.Low64()) && setKeyIds.contains(id);
 }
 
 bool CCryptoKeyStore::FindKey(const CKeyID& id, CKey& keyOut) const
@@ -181,6 +190,7 @@ void CCryptoKeyStore::SwitchToEncrypted(EncryptedKeys keys)
 void CCryptoKeyStore::ForgetKey(const CKeyID& id)
 {
     LOCK(cs_KeyStore);
+    setKeyIds.erase(id);
     mapKeyById.erase(id);
     mapEncryptedKeys.erase(id);
 }

@@ -2,11 +2,14 @@
 
 #include "foundation/secure_memory.h"
 #include "script/keystore.h"
+#include "wallet/hash_filter.h"
 
 #include <boost/signals2/signal.hpp>
 
+#include <cstddef>
 #include <map>
 #include <set>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -55,6 +58,16 @@ protected:
     void ForgetKey(const CKeyID& id);
 
 private:
+    void NoteKey(const CKeyID& id);
+
+    // A sync asks for the key of every payment in the chain, and mostly in vain.
+    struct CKeyIdHash
+    {
+        size_t operator()(const CKeyID& id) const { return id.Low64(); }
+    };
+    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds; // of all keys, encrypted or not
+    CHashFilter knownKeyIds;                          // and some that were forgotten
+
     EncryptedKeys mapEncryptedKeys;
     SecureBytes vMasterKeyMaterial; // empty while locked
     bool fEncrypted = false;

@@ -7,12 +7,15 @@
 #include "wallet/balances.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
+#include "wallet/hash_filter.h"
 #include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
 #include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
 #include "wallet/wallet_settings.h"
 #include "wallet/wallet_tx.h"
+#include "wallet/wallet_tx_map.h"
+#include "wallet/wallet_tx_selection.h"
 
 #include <boost/signals2/signal.hpp>
 
@@ -24,6 +27,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -170,13 +174,13 @@ public:
 
     // ---- Transactions
 
-    std::map<uint256, CWalletTx> mapWallet;
+    CWalletTxMap mapWallet;
     // The history: transactions and moves between accounts by their position. One of the pointers is set.
     std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapOrderedItems;
 
     // What a block has brought is not on the disk yet: WriteGathered.
-    bool AddToWallet(const CWalletTx& wtx);
-    void LoadTransaction(const CWalletTx& wtx); // from the file; LoadWallet puts the history in order
+    bool AddToWallet(CWalletTx wtx);
+    void LoadTransaction(CWalletTx wtx); // from the file; LoadWallet puts the history in order
     // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
     // to spend. The caller holds cs_main and cs_wallet.
     bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
@@ -336,7 +340,7 @@ private:
 
     bool IsRelevant(const CTransaction& tx) const;
     // In memory alone, as if it were new, or had never been.
-    CWalletTx& InsertTransaction(const CWalletTx& wtx);
+    CWalletTx& InsertTransaction(CWalletTx wtx);
     void ForgetTransaction(const uint256& txid);
     // Takes over what the other one knows better. False when there is nothing.
     static bool MergeTransaction(CWalletTx& stored, const CWalletTx& wtx);
@@ -382,12 +386,14 @@ private:
     };
     mutable CKeptBalances keptBalances;
     // Transactions that may still matter for balances and payments: the others are spent for good.
-    mutable std::map<uint256, const CWalletTx*> mapUnsettled;
+    mutable CWalletTxSelection unsettled;
     // Every transaction that is in no block of the active chain, and others until GetOpenTransactions drops them.
     mutable std::map<uint256, const CWalletTx*> mapOpen;
-    std::multimap<COutPoint, uint256> mapOutputSpenders; // the wallet's transactions that spend an output
-    std::set<uint256> setGathered; // transactions as blocks have brought them, which the file still lacks
-    int64_t nGatheredWritten = 0;  // when they were written last, in microseconds
+    // The wallet's transactions that spend an output.
+    std::unordered_multimap<COutPoint, uint256, CSaltedTxHash> mapOutputSpenders;
+    CHashFilter spentTxids;       // whose outputs these are
+    CWalletTxSelection gathered;  // as blocks have brought them, which the file still lacks
+    int64_t nGatheredWritten = 0; // when they were written last, in microseconds
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
     std::weak_ptr<const COutPoint> coinBeingStaked;

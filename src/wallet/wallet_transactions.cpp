@@ -5,6 +5,7 @@
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
+#include <cstring>
 
 // Which transactions the wallet keeps, and in what order.
 
@@ -46,22 +47,23 @@ bool CWallet::CSharedHandle::Close()
     return !std::exchange(fOwner, false) || std::exchange(wallet.pwalletdbShared, nullptr)->Close();
 }
 
-void CWallet::LoadTransaction(const CWalletTx& wtx)
+void CWallet::LoadTransaction(CWalletTx wtx)
 {
-    CWalletTx& stored = mapWallet[wtx.GetHash()] = wtx;
+    CWalletTx& stored = mapWallet.Store(std::move(wtx));
     stored.BindWallet(this);
     AddToSpends(stored);
     UnsettleInputs(stored);
-    mapUnsettled[stored.GetHash()] = mapOpen[stored.GetHash()] = &stored;
+    unsettled.Add(stored);
+    mapOpen[stored.GetHash()] = &stored;
 }
 
-CWalletTx& CWallet::InsertTransaction(const CWalletTx& wtx)
+CWalletTx& CWallet::InsertTransaction(CWalletTx wtx)
 {
-    CWalletTx& stored = mapWallet.emplace(wtx.GetHash(), wtx).first->second;
+    CWalletTx& stored = mapWallet.Store(std::move(wtx));
     stored.BindWallet(this);
     stored.nReceivedTime = static_cast<uint32_t>(GetNetworkAdjustedTime());
     stored.nOrderPosition = nOrderPosNext++;
-    mapOrderedItems.emplace(stored.nOrderPosition, std::pair(&stored, nullptr));
+    mapOrderedItems.emplace_hint(mapOrderedItems.end(), stored.nOrderPosition, std::pair(&stored, nullptr));
     stored.nSmartTime = ComputeSmartTime(stored);
     AddToSpends(stored);
     return stored;
@@ -83,32 +85,35 @@ bool CWallet::MergeTransaction(CWalletTx& stored, const CWalletTx& wtx)
     return fChanged;
 }
 
-bool CWallet::AddToWallet(const CWalletTx& wtx)
+bool CWallet::AddToWallet(CWalletTx wtx)
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
     const uint256 txid = wtx.GetHash();
+    const bool fFromBlock = !wtx.hashContainingBlock.IsNull();
     const auto found = mapWallet.find(txid);
     const bool fNew = found == mapWallet.end();
-    CWalletTx& stored = fNew ? InsertTransaction(wtx) : found->second;
+    const bool fChanged = !fNew && MergeTransaction(found->second, wtx);
+    CWalletTx& stored = fNew ? InsertTransaction(std::move(wtx)) : found->second;
     if (fNew)
         TakeNotesOfOtherVersion(stored);
-    const bool fChanged = !fNew && MergeTransaction(stored, wtx);
     stored.ClearCaches();
-    mapUnsettled[txid] = mapOpen[txid] = &stored;
+    unsettled.Add(stored);
+    if (!fFromBlock)
+        mapOpen[txid] = &stored;
     UnsettleInputs(stored);
     LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
 
     if (fNew || fChanged) {
-        if (!wtx.hashContainingBlock.IsNull()) {
-            setGathered.insert(txid);
+        if (fFromBlock) {
+            gathered.Add(stored);
         } else if (!WriteTogether([&](CWalletDB& db) {
                        return (!fNew || db.WriteOrderPosNext(nOrderPosNext)) && db.WriteTx(txid, stored);
                    })) {
             FreezeBestBlock(); // a rescan will find it again
             return false;
         }
-    } else if (wtx.hashContainingBlock.IsNull() && setGathered.contains(txid) && !WriteGathered()) {
+    } else if (!fFromBlock && !WriteGathered()) {
         FreezeBestBlock(); // it has left its block, where a rescan would have found it
     }
     NotifyTransactionChanged(this, txid, fNew ? CT_NEW : CT_UPDATED);
@@ -118,18 +123,26 @@ bool CWallet::AddToWallet(const CWalletTx& wtx)
 
 bool CWallet::WriteGathered()
 {
+    constexpr std::ptrdiff_t kTogether = 1'000;
     nGatheredWritten = GetTimeUs();
-    if (setGathered.empty())
+    auto waiting = gathered.Read();
+    if (waiting.empty())
         return true;
+    // As their records lie in the file, so that few of its pages are open at a time.
+    std::ranges::sort(
+        waiting, [](const uint256& a, const uint256& b) { return std::memcmp(&a, &b, sizeof a) < 0; },
+        &CWalletTxSelection::Entry::first);
     CSharedHandle handle(*this);
-    const bool fWritten = WriteRecord([this](CWalletDB& db) {
-        return db.WriteOrderPosNext(nOrderPosNext) && std::ranges::all_of(setGathered, [&](const uint256& txid) {
-                   return db.WriteTx(txid, mapWallet.at(txid));
-               });
-    });
+    bool fWritten = WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
+    for (auto next = waiting.begin(); fWritten && next != waiting.end();)
+        fWritten = WriteTogether([&](CWalletDB& db) {
+            const auto end = next + std::min(kTogether, waiting.end() - next);
+            return std::all_of(std::exchange(next, end), end,
+                               [&db](const auto& entry) { return db.WriteTx(entry.first, *entry.second); });
+        });
     if (!handle.Close() || !fWritten)
         return false;
-    setGathered.clear();
+    gathered.Clear();
     return true;
 }
 
@@ -144,8 +157,8 @@ void CWallet::ForgetTransaction(const uint256& txid)
             mapOutputSpenders.erase(spend);
     }
     std::erase_if(mapOrderedItems, [&](const auto& item) { return item.second.first == &found->second; });
-    setGathered.erase(txid);
-    mapUnsettled.erase(txid);
+    gathered.Remove(txid);
+    unsettled.Remove(txid);
     mapOpen.erase(txid);
     mapRelayRequests.erase(txid);
     mapWallet.erase(found);
@@ -191,8 +204,10 @@ void CWallet::AddToSpends(const CWalletTx& wtx)
 {
     if (wtx.IsCoinbaseTx())
         return;
-    for (const CTxIn& txin : wtx.vin)
+    for (const CTxIn& txin : wtx.vin) {
         mapOutputSpenders.emplace(txin.prevout, wtx.GetHash());
+        spentTxids.Add(txin.prevout.hash.Low64());
+    }
 }
 
 void CWallet::UnsettleInputs(const CWalletTx& wtx)
@@ -201,7 +216,7 @@ void CWallet::UnsettleInputs(const CWalletTx& wtx)
     for (const CTxIn& txin : wtx.vin)
         if (const auto spent = mapWallet.find(txin.prevout.hash); spent != mapWallet.end()) {
             spent->second.ClearCaches();
-            mapUnsettled[txin.prevout.hash] = &spent->second;
+            unsettled.Add(spent->second);
         }
 }
 
@@ -266,7 +281,7 @@ bool CWallet::AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bo
     CWalletTx wtx(this, tx);
     if (pblock)
         wtx.SetMerkleBranch(*pblock);
-    return AddToWallet(wtx);
+    return AddToWallet(std::move(wtx));
 }
 
 bool CWallet::IsRelevant(const CTransaction& tx) const
@@ -282,7 +297,9 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
 
 bool CWallet::IsRivalOfOurs(const CTransaction& tx) const
 {
-    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) { return mapOutputSpenders.contains(txin.prevout); });
+    return std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
+        return spentTxids.MayHave(txin.prevout.hash.Low64()) && mapOutputSpenders.contains(txin.prevout);
+    });
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
@@ -384,6 +401,6 @@ void CWallet::InvalidateAllTxCaches()
     keptBalances = {};
     for (auto& [txid, wtx] : mapWallet) {
         wtx.ClearCaches();
-        mapUnsettled[txid] = &wtx;
+        unsettled.Add(wtx);
     }
 }

@@ -45,9 +45,7 @@ UniValue letters(const UniValue&, bool)
 // As commands with long lists do it.
 UniValue written(const UniValue&, bool)
 {
-    UniValue result(UniValue::VOBJ);
-    result.pushKV("list", WrittenJson("[1,2]"));
-    return result;
+    return WrittenJson(R"({"list":[1,2]})");
 }
 
 constexpr unsigned kFree = RPC_OK_SAFE_MODE | RPC_THREAD_SAFE;

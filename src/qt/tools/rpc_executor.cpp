@@ -33,7 +33,7 @@ QString FormatError(const UniValue& error)
 QString FormatResult(const UniValue& result)
 {
     UniValue read;
-    const bool fRead = (result.isArray() || result.isObject()) && read.read(result.write());
+    const bool fRead = !result.isStr() && read.read(result.write());
     return QString::fromStdString(FormatRpcResult(fRead ? read : result));
 }
 
