@@ -175,6 +175,7 @@ void MultisigDialog::AddAddress(const std::function<CScript(CWallet&, const std:
             script = add(wallet, strLabel);
             return CanOthersPay(wallet, script);
         });
+        model.Poll(); // else the progress of the search stays in front a little longer, and takes the next click
         ShowStatus(*ui->addMultisigStatus, "",
                    tr("Multisignature address %1 has been added to the wallet.%2\n"
                       "Send the redeem below for other owners to import:\n%3")

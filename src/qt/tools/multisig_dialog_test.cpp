@@ -182,6 +182,23 @@ TEST_F(Multisig, MakesAnAddressFromKeysAndTheBook)
     EXPECT_THAT(Order("importAddressButton", "addMultisigStatus"), HasSubstr(redeem.toStdString()));
 }
 
+TEST_F(Multisig, TakesTheProgressAwayWithTheEndOfItsSearch)
+{
+    std::vector<int> percents;
+    QObject::connect(model.get(), &WalletModel::showProgress, [&](const QString&, int n) { percents.push_back(n); });
+    const boost::signals2::scoped_connection seen = wallet->ShowProgress.connect([this](const std::string&, int n) {
+        if (n == 0)
+            QMetaObject::invokeMethod(
+                model.get(), [this] { model->Poll(); }, Qt::BlockingQueuedConnection);
+    });
+    Show(0);
+    The("importRedeem")
+        .setText(QString("1 %1 %2 2 OP_CHECKMULTISIG").arg(KeyText(*wallet, ours), KeyText(*other, theirs)));
+    Click("importAddressButton");
+    ASSERT_FALSE(percents.empty());
+    EXPECT_EQ(percents.back(), 100);
+}
+
 TEST_F(Multisig, CommitsOnlyWhatBothHaveSigned)
 {
     MakeAddress("Together");
