@@ -50,10 +50,9 @@ bool PaymentServer::readPaymentRequestFromFile(const QString& filename, PaymentR
     }
     const QByteArray data = file.read(MAX_PAYMENT_REQUEST_SIZE + 1);
     if (data.size() > MAX_PAYMENT_REQUEST_SIZE) {
-        qWarning().noquote() << QString(
-                                    "PaymentServer::%1: Payment request %2 is too large (%3 bytes, allowed %4 bytes).")
-                                    .arg("readPaymentRequestFromFile", filename, QString::number(file.size()),
-                                         QString::number(MAX_PAYMENT_REQUEST_SIZE));
+        qWarning() << "PaymentServer::readPaymentRequestFromFile:"
+                   << QString("Payment request %1 is too large (%2 bytes, allowed %3 bytes).")
+                          .arg(filename, QString::number(file.size()), QString::number(MAX_PAYMENT_REQUEST_SIZE));
         return false;
     }
     return request.parse(data);
@@ -75,7 +74,7 @@ bool PaymentServer::processPaymentRequest(const PaymentRequestPlus& request, Sen
 
 bool PaymentServer::IsWebAddress(const QUrl& url)
 {
-    return url.isValid() && (url.scheme() == "https" || url.scheme() == "http");
+    return url.isValid() && !url.host().isEmpty() && (url.scheme() == "https" || url.scheme() == "http");
 }
 
 void PaymentServer::initNetManager()
