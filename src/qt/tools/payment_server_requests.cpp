@@ -27,11 +27,13 @@
 namespace {
 
 constexpr qint64 MAX_PAYMENT_REQUEST_SIZE = 50'000; // bytes of a file, or of a server's answer
+// Milliseconds. Until then headers without an end can fill the memory, as nobody tells how much of them has come.
+constexpr int kMaxSilence = 15'000;
 
 QNetworkRequest MakeNetworkRequest(const QUrl& url, const char* pszAccept)
 {
     QNetworkRequest request(url);
-    request.setTransferTimeout(); // when nothing has come for half a minute
+    request.setTransferTimeout(kMaxSilence);
     request.setRawHeader("User-Agent", QByteArray::fromStdString(ClientName));
     request.setRawHeader("Accept", pszAccept);
     request.setRawHeader("Accept-Encoding", "identity"); // or a few bytes could unpack to any size
