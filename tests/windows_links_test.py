@@ -2,7 +2,7 @@
 
 import unittest
 
-from support.windows import Windows, WindowsTest
+from support.windows import BOX, Windows, WindowsTest
 
 ADDRESS = "2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf"
 LINK = f"varnex:{ADDRESS}?amount=1.5&label="
@@ -48,6 +48,25 @@ class Links(WindowsTest):
         wallet.start(LINK + "again")
         self.assert_is_filled_in(wallet, "again")
         self.assert_opens(wallet, "later")
+
+    def test_open_one_wallet_when_several_come_at_once(self):
+        wallet = self.make_node(kind=Windows)
+        runs = [self.open_beside(wallet, f"{LINK}{number}") for number in range(4)]
+        wallet.wait_until(lambda: sum(run.process.poll() == 0 for run in runs) == 3)
+        (opened,) = (run for run in runs if run.process.poll() is None)
+        opened.wait_for("addAsLabel#4")
+        self.assertEqual({opened.read(f"addAsLabel#{row}") for row in range(1, 5)}, {"0", "1", "2", "3"})
+
+    def test_tell_what_is_wrong_with_them(self):
+        """In a box, as there is no desktop to show a notice."""
+        wallet = self.start_windows()
+        wallet.wait_for("MertuneGUI")
+        wrong = {f"varnex:{ADDRESS}?req-more=1": "cannot be parsed", "varnex:?r=" + "no%0A" * 999: "is invalid: no"}
+        for link, text in wrong.items():
+            self.assertEqual(self.open_beside(wallet, link).wait_for_end(), 0)
+            wallet.wait_for(BOX, text)
+            self.assertEqual(wallet.ask("faults"), [])
+            wallet.click("OK")
 
     def test_are_typed_or_pasted(self):
         wallet = self.start_windows()

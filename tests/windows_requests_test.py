@@ -1,5 +1,6 @@
 """Whoever pays a shop sees whose it is, pays what he sees, and is thanked."""
 
+import socket
 import time
 import unittest
 
@@ -90,6 +91,19 @@ class PaymentRequests(WindowsTest):
         self.take(wallet, "unverified")
         self.assertIn(thief, self.pay(wallet))
         self.assert_paid_once(wallet, THIEF)
+
+    def test_tell_a_shops_name_to_the_proxy_alone(self):
+        with socket.create_server(("127.0.0.1", 0)) as proxy:
+            proxy.settimeout(60)
+            wallet = self.start_wallet(f"-proxy=127.0.0.1:{proxy.getsockname()[1]}")
+            wallet.click("Open URI...")
+            wallet.type("uriEdit", "varnex:?r=https://shop.invalid")
+            wallet.click("OK")
+            connection, _ = proxy.accept()
+            with connection:
+                self.assertEqual(connection.recv(3), b"\x05\x01\x00")
+                connection.sendall(b"\x05\x00")
+                self.assertEqual(connection.recv(100), b"\x05\x01\x00\x03\x0cshop.invalid\x01\xbb")
 
     def test_are_refused_before_anybody_pays(self):
         wallet = self.start_customer()

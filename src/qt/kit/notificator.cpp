@@ -36,6 +36,8 @@ Notificator::Notificator(const QString& strProgramName, QSystemTrayIcon* pTrayIc
 
 void Notificator::notify(Class cls, const QString& title, const QString& text, int nMillisTimeout)
 {
+    if (!QDBusConnection::sessionBus().isConnected()) // it would not even answer that it is not there
+        return NotifyWithoutDesktop(cls, title, text, nMillisTimeout);
     QDBusMessage call = QDBusMessage::createMethodCall(
         "org.freedesktop.Notifications", "/org/freedesktop/Notifications", "org.freedesktop.Notifications", "Notify");
     const uint nReplacedNotice = 0;

@@ -2,11 +2,13 @@
 
 #include <QLocale>
 #include <QObject>
+#include <QRegularExpression>
 #include <QStringList>
 
 QString GUIUtil::HtmlEscape(const QString& text, bool multiLine)
 {
-    QString escaped = text.toHtmlEscaped();
+    static const QRegularExpression turns("[\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
+    QString escaped = text.toHtmlEscaped().remove(turns);
     escaped.replace(' ', "&nbsp;");
     if (multiLine)
         escaped.replace('\n', "<br>\n");
@@ -18,10 +20,10 @@ QString GUIUtil::HtmlEscape(const std::string& text, bool multiLine)
     return HtmlEscape(QString::fromStdString(text), multiLine);
 }
 
-QString GUIUtil::ShortText(const QString& text)
+QString GUIUtil::ShortText(const QString& text, int maxLength)
 {
-    constexpr int kMaxLines = 25, kMaxLength = 1'500;
-    const QString beginning = text.left(kMaxLength).section('\n', 0, kMaxLines - 1);
+    constexpr int kMaxLines = 25;
+    const QString beginning = text.left(maxLength).section('\n', 0, kMaxLines - 1);
     return beginning.size() < text.size() ? beginning + "..." : text;
 }
 

@@ -9,12 +9,13 @@
 // Texts that several windows show in the same way.
 namespace GUIUtil {
 
-// For labels that show rich text. Blanks stay as many as they are. With `multiLine`, so do line breaks.
+// For labels that show rich text. Blanks stay as many as they are. With `multiLine`, so do line breaks. Characters that
+// turn the direction of what stands behind them, which may be an address, are left out.
 QString HtmlEscape(const QString& text, bool multiLine = false);
 QString HtmlEscape(const std::string& text, bool multiLine = false);
 
 // The beginning of a text that strangers have written, which may be of any length: what a message box has room for.
-QString ShortText(const QString& text);
+QString ShortText(const QString& text, int maxLength = 1'500);
 
 // The date as it is written where the user lives, and the time: "07.02.19 19:51".
 QString dateTimeStr(const QDateTime& dateTime);

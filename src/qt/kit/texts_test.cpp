@@ -6,6 +6,7 @@ TEST(Texts, OfStrangersAreNoHtml)
 {
     EXPECT_EQ(GUIUtil::HtmlEscape(QString("a<b c\n&\"")), "a&lt;b&nbsp;c\n&amp;&quot;");
     EXPECT_EQ(GUIUtil::HtmlEscape(std::string("ä\nb"), true), QString::fromUtf8("ä<br>\nb"));
+    EXPECT_EQ(GUIUtil::HtmlEscape(std::string("a\u202eb\u2066c")), "abc") << "or an address behind it would be turned";
 }
 
 TEST(Texts, OfStrangersFitABox)

@@ -21,6 +21,12 @@ namespace {
 constexpr int kMostShownRecipients = 10;
 constexpr int kInsaneFeeFactor = 10'000;
 
+// Names may come from strangers, and must not push out of sight what stands beside them.
+QString DescribeName(const QString& name)
+{
+    return GUIUtil::HtmlEscape(GUIUtil::ShortText(name, 100)) + "&lrm;"; // an address is read from the left
+}
+
 // "1.5 VRX to Joe (address)"
 QString DescribeRecipient(const SendCoinsRecipient& recipient, int unit)
 {
@@ -30,10 +36,10 @@ QString DescribeRecipient(const SendCoinsRecipient& recipient, int unit)
     const QString address =
         "<span style='font-family: monospace;'>" + GUIUtil::HtmlEscape(recipient.address, true) + "</span>";
     if (!recipient.authenticatedMerchant.isEmpty())
-        return SendCoinsDialog::tr("%1 to %2").arg(amount, GUIUtil::HtmlEscape(recipient.authenticatedMerchant));
+        return SendCoinsDialog::tr("%1 to %2").arg(amount, DescribeName(recipient.authenticatedMerchant));
     if (!recipient.paymentRequest.empty() || recipient.label.isEmpty())
         return SendCoinsDialog::tr("%1 to %2").arg(amount, address);
-    return SendCoinsDialog::tr("%1 to %2").arg(amount, GUIUtil::HtmlEscape(recipient.label)) + " (" + address + ')';
+    return SendCoinsDialog::tr("%1 to %2").arg(amount, DescribeName(recipient.label)) + " (" + address + ')';
 }
 
 QString DescribeFee(const WalletModelTransaction& transaction, int unit)

@@ -235,6 +235,21 @@ TEST_F(SendPage, TakesLinksButNotDuringAPayment)
     EXPECT_TRUE(page->isVisible());
 }
 
+TEST_F(SendPage, ShowsAllThatMattersWhateverALinkSays)
+{
+    SendCoinsRecipient recipient;
+    recipient.address = QString::fromStdString(NewFriend());
+    recipient.label = "Joe" + QString(QChar(0x202e)) + QString("- ").repeated(10'000); // turns what follows
+    recipient.message = QString("line\n").repeated(1'000);
+    recipient.amount = UNITS_PER_COIN;
+    page->pasteEntry(recipient);
+    const std::string strQuestion = Send(QMessageBox::Cancel);
+    EXPECT_LT(page->minimumSizeHint().height(), 500) << "small screens would not show the buttons";
+    EXPECT_THAT(strQuestion, HasSubstr("Joe-&nbsp;"));
+    EXPECT_THAT(strQuestion, HasSubstr(recipient.address.toStdString()));
+    EXPECT_LT(strQuestion.size(), 2'000U);
+}
+
 TEST_F(SendPage, ShowsAPaymentRequestAsItIs)
 {
     SendCoinsRecipient request;

@@ -10,6 +10,7 @@
 
 #include <QSettings>
 
+#include <algorithm>
 #include <initializer_list>
 
 // The fee on the page that pays.
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int kSlowestTarget = 25; // blocks
 constexpr int kLeastRoom = 100;    // for the recipients, in pixels
+constexpr int kMostRoom = 200;     // however much a stranger has written
 
 } // namespace
 
@@ -175,5 +177,6 @@ void SendCoinsDialog::ShowFees()
 
     // One recipient can be read as a whole, unless small screens have no room for it.
     const bool fRoom = !fOpen || !HasCoinControl();
-    ui->scrollArea->setMinimumHeight(fRoom ? Entries()[0]->minimumSizeHint().height() : kLeastRoom);
+    ui->scrollArea->setMinimumHeight(fRoom ? std::min(Entries()[0]->minimumSizeHint().height(), kMostRoom)
+                                           : kLeastRoom);
 }

@@ -48,7 +48,7 @@ std::optional<CRequestRefusal> CheckOutputs(const PaymentRequestPlus& request, c
                             .arg(MertuneUnits::formatWithUnit(unit, nAmount)));
         recipient.amount += nAmount;
     }
-    recipient.address = addresses.join('\n');
+    recipient.address = GUIUtil::ShortText(addresses.join('\n'));
     return std::nullopt;
 }
 

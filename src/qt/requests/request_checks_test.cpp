@@ -85,6 +85,16 @@ TEST_F(RequestChecks, TellWhomThePaymentGoesTo)
     EXPECT_EQ(MerchantOf("nonsense"), "");
 }
 
+TEST_F(RequestChecks, ShowAsManyPayeesAsAWindowHasRoomFor)
+{
+    for (int i = 0; i < 1'000; ++i)
+        Add(ScriptFor(1), 10'000);
+    EXPECT_EQ(Check(), "");
+    EXPECT_EQ(recipient.amount, 10'000'000);
+    EXPECT_LT(recipient.address.count('\n'), 30);
+    EXPECT_TRUE(recipient.address.endsWith("..."));
+}
+
 TEST_F(RequestChecks, RefuseWhatIsForOthersOrTooLate)
 {
     Add(ScriptFor(1), 150'000'000);

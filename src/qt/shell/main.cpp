@@ -23,6 +23,7 @@
 #include "qt/shell/translators.h"
 #include "qt/tools/payment_server.h"
 
+#include <QLockFile>
 #include <QProcess>
 
 #include <cstdio>
@@ -126,6 +127,7 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
         ShowStartError(ErrorText(*error));
         return EXIT_FAILURE;
     }
+    auto turn = PaymentServer::ipcTakeTurn();
     if (PaymentServer::ipcSendCommandLine(links))
         return EXIT_SUCCESS; // the program that runs shows them
     // A link may have chosen the network. A repair needs the same one, and no link.
@@ -139,6 +141,7 @@ int RunWindows(int argc, char* argv[], const std::function<void()>& whenReady)
 
     application.createCore(std::move(masternodes));
     application.createPaymentServer(links);
+    turn.reset();
     if (GetArgFlag("-splash", true) && !GetArgFlag("-min", false))
         application.createSplashScreen(*style);
     application.createWindow(*style);

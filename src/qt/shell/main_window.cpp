@@ -9,6 +9,7 @@
 #include "qt/kit/look.h"
 #include "qt/kit/network_style.h"
 #include "qt/kit/notificator.h"
+#include "qt/kit/texts.h"
 #include "qt/kit/windows.h"
 #include "qt/models/client_model.h"
 #include "qt/models/options_model.h"
@@ -384,7 +385,7 @@ void MertuneGUI::message(const QString& title, const QString& text, unsigned int
     const auto kind = nStyle & MSG_ICON_ERROR     ? Notificator::Critical
                       : nStyle & MSG_ICON_WARNING ? Notificator::Warning
                                                   : Notificator::Information;
-    notificator->notify(kind, BoxTitle(title, nStyle), text);
+    notificator->notify(kind, BoxTitle(title, nStyle), GUIUtil::ShortText(text));
 }
 
 void MertuneGUI::showProgress(const QString& title, int nProgress)
@@ -441,6 +442,8 @@ void MertuneGUI::handlePaymentRequest(const SendCoinsRecipient& recipient)
 {
     if (walletFrame->handlePaymentRequest(recipient))
         sendCoinsAction->trigger();
+    else
+        message("", WalletFrame::tr("No wallet has been loaded."), MSG_ERROR);
 }
 
 void MertuneGUI::dragEnterEvent(QDragEnterEvent* event)

@@ -371,7 +371,10 @@ TEST_F(MainWindow, FillsInAPayment)
 {
     SendCoinsRecipient recipient;
     recipient.label = "shop";
-    window->handlePaymentRequest(recipient); // there is no wallet yet
+    window->handlePaymentRequest(recipient);
+    ASSERT_TRUE(Find<QMessageBox>());
+    EXPECT_EQ(Find<QMessageBox>()->text(), "No wallet has been loaded.");
+    Find<QMessageBox>()->close();
     Attach();
     EXPECT_FALSE(Find<QLineEdit>("addAsLabel")->isVisible());
     window->handlePaymentRequest(recipient);

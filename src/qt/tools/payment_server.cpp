@@ -9,7 +9,6 @@
 #include "script/address.h"
 
 #include <QDataStream>
-#include <QDir>
 #include <QFileInfo>
 #include <QFileOpenEvent>
 #include <QLocalServer>
@@ -41,12 +40,12 @@ bool IsLink(const QString& text)
 }
 
 // The programs of a data directory and network meet here, whatever way they were told to it. The folder is the user's
-// own.
+// own: in one for all, others could take the name, and with it the links.
 QString ipcServerName()
 {
     const QString directory = QFileInfo(QString::fromStdString(GetDataDirectory().string())).canonicalFilePath();
     const QString place = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
-    return (place.isEmpty() ? QDir::tempPath() : place) + "/VarnexQt" + QString::number(qHash(directory));
+    return (place.isEmpty() ? directory : place) + "/VarnexQt" + QString::number(qHash(directory));
 }
 
 // A file that was dropped or chosen on the desktop may come as its URL.
@@ -117,6 +116,13 @@ QStringList PaymentServer::ipcParseCommandLine(const QStringList& arguments)
     return links;
 }
 
+std::unique_ptr<QLockFile> PaymentServer::ipcTakeTurn()
+{
+    auto turn = std::make_unique<QLockFile>(ipcServerName() + ".lock");
+    turn->tryLock(kHandOffWait); // better two at once than none
+    return turn;
+}
+
 bool PaymentServer::ipcSendCommandLine(const QStringList& links)
 {
     return !links.isEmpty() && std::ranges::all_of(links, SendLink);
@@ -136,8 +142,6 @@ PaymentServer::~PaymentServer() = default;
 bool PaymentServer::startLocalServer()
 {
     const QString name = ipcServerName();
-    QLockFile turn(name + ".lock"); // or two that start at once would take the name from each other
-    turn.tryLock(kHandOffWait);
     uriServer = new QLocalServer(this);
     connect(uriServer, &QLocalServer::newConnection, this, &PaymentServer::handleURIConnection);
     if (uriServer->listen(name))

@@ -8,12 +8,14 @@
 #include <QString>
 #include <QStringList>
 
+#include <memory>
 #include <string>
 
 class OptionsModel;
 class PaymentRequestPlus;
 class QLocalServer;
 class QLocalSocket;
+class QLockFile;
 class QNetworkAccessManager;
 class QNetworkReply;
 class QSslError;
@@ -33,6 +35,9 @@ public:
     // The links and files among the program's arguments. An address or a request in them selects its network, unless it
     // is valid on the selected one. To be called before anything of that network is used.
     static QStringList ipcParseCommandLine(const QStringList& arguments);
+    // Of several programs that start at once, one listens before the next looks for it. To be held from before
+    // ipcSendCommandLine until after startLocalServer.
+    static std::unique_ptr<QLockFile> ipcTakeTurn();
     // Hands them to the program that runs with this data directory and network. False unless it took them all; there
     // may be no such program.
     static bool ipcSendCommandLine(const QStringList& links);

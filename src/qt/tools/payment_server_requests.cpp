@@ -27,11 +27,13 @@
 namespace {
 
 constexpr qint64 MAX_PAYMENT_REQUEST_SIZE = 50'000; // bytes of a file, or of a server's answer
+// Milliseconds. Until then headers without an end can fill the memory, as nobody tells how much of them has come.
+constexpr int kMaxSilence = 15'000;
 
 QNetworkRequest MakeNetworkRequest(const QUrl& url, const char* pszAccept)
 {
     QNetworkRequest request(url);
-    request.setTransferTimeout(); // when nothing has come for half a minute
+    request.setTransferTimeout(kMaxSilence);
     request.setRawHeader("User-Agent", QByteArray::fromStdString(ClientName));
     request.setRawHeader("Accept", pszAccept);
     request.setRawHeader("Accept-Encoding", "identity"); // or a few bytes could unpack to any size
@@ -50,10 +52,9 @@ bool PaymentServer::readPaymentRequestFromFile(const QString& filename, PaymentR
     }
     const QByteArray data = file.read(MAX_PAYMENT_REQUEST_SIZE + 1);
     if (data.size() > MAX_PAYMENT_REQUEST_SIZE) {
-        qWarning().noquote() << QString(
-                                    "PaymentServer::%1: Payment request %2 is too large (%3 bytes, allowed %4 bytes).")
-                                    .arg("readPaymentRequestFromFile", filename, QString::number(file.size()),
-                                         QString::number(MAX_PAYMENT_REQUEST_SIZE));
+        qWarning() << "PaymentServer::readPaymentRequestFromFile:"
+                   << QString("Payment request %1 is too large (%2 bytes, allowed %3 bytes).")
+                          .arg(filename, QString::number(file.size()), QString::number(MAX_PAYMENT_REQUEST_SIZE));
         return false;
     }
     return request.parse(data);
@@ -75,7 +76,7 @@ bool PaymentServer::processPaymentRequest(const PaymentRequestPlus& request, Sen
 
 bool PaymentServer::IsWebAddress(const QUrl& url)
 {
-    return url.isValid() && (url.scheme() == "https" || url.scheme() == "http");
+    return url.isValid() && !url.host().isEmpty() && (url.scheme() == "https" || url.scheme() == "http");
 }
 
 void PaymentServer::initNetManager()

@@ -123,12 +123,12 @@ TEST_F(PaymentRequests, TellWhenAServerSendsSomethingElse)
 
 TEST_F(PaymentRequests, AreReadFromFilesUpToTheSameLimit)
 {
-    const std::string strFile = (data / "request%3").string();
+    const std::string strFile = (data / "request%3\nfake").string();
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes).toStdString()));
     EXPECT_THAT(Open(QString::fromStdString(strFile)), MatchesRegex("x+\\.\\.\\."));
     ASSERT_TRUE(WriteWholeFile(strFile, RequestOfSize(kMostBytes + 1).toStdString()));
     EXPECT_THAT(Open(QString::fromStdString(strFile)), HasSubstr("Payment request file cannot be read!"));
-    EXPECT_THAT(warnings.Read(), HasSubstr("request%3 is too large (50001 bytes, allowed 50000 bytes)."));
+    EXPECT_THAT(warnings.Read(), HasSubstr("request%3\\nfake is too large (50001 bytes, allowed 50000 bytes)."));
 }
 
 } // namespace

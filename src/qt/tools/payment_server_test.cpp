@@ -136,6 +136,7 @@ TEST_F(PaymentLinks, FillInAPaymentOrTellWhatIsWrong)
          "parameters."},
         {"varnex:?r=ftp%3A%2F%2Fshop.example", strInvalidUrl + "ftp://shop.example"},
         {"varnex:?r=not a URL&amount=1", strInvalidUrl + "not a URL"},
+        {"varnex:?r=http:///pay", strInvalidUrl + "http:///pay"},
         {kTestAddress, ""},
         {Folder() + "/gone", ""},
         {"", ""},
@@ -198,6 +199,19 @@ TEST_F(PaymentLinks, StillArriveAfterASecondStartAndAfterACrash)
     server = std::make_unique<PaymentServer>(*options);
     EXPECT_TRUE(server->startLocalServer());
     EXPECT_TRUE(PaymentServer::ipcSendCommandLine({LinkTo(kTestAddress)}));
+}
+
+TEST_F(PaymentLinks, AreNeverHandedToOthersOfTheMachine)
+{
+    // One of them has taken the folder that should be ours.
+    for (const char* variable : {"XDG_RUNTIME_DIR", "TMPDIR"})
+        setenv(variable, "/dev/null", 1);
+    const CExpectedWarnings warnings;
+    EXPECT_TRUE(server->startLocalServer());
+    EXPECT_TRUE(PaymentServer::ipcSendCommandLine({LinkTo(kTestAddress)}));
+    unsetenv("TMPDIR");
+    const QDir directory(QString::fromStdString(GetDataDirectory().string()));
+    EXPECT_EQ(directory.entryList({"VarnexQt*"}, QDir::System).size(), 1);
 }
 
 // The window is never blocked by a sender that is slow, stops in the middle or wants to fill its memory.
