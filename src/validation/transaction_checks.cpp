@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int64_t kFirstLockTimeInSeconds = 500'000'000; // below it, lock times are heights
-constexpr size_t kMaxStandardTxSize = 99'999;
 constexpr size_t kMaxStandardScriptSigSize = 1'650;
 constexpr size_t kSpendingInputSize = 148; // of the usual input that spends an output
 constexpr unsigned kMaxRedeemScriptSigOps = 15;
@@ -132,7 +131,7 @@ bool IsTxStandard(const CTransaction& tx, const CRelayPolicy& policy, int nNextH
         return refuse("version");
     if (!IsTxFinalAt(tx, nNextHeight, nTime))
         return refuse("non-final");
-    if (SizeOf(tx) > kMaxStandardTxSize)
+    if (SizeOf(tx) > MAX_STANDARD_TX_SIZE)
         return refuse("tx-size");
     for (const CTxIn& txin : tx.vin) {
         if (txin.scriptSig.size() > kMaxStandardScriptSigSize)

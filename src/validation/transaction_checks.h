@@ -15,6 +15,7 @@ class CValidationState;
 inline constexpr size_t MAX_TX_SIZE = MAX_BLOCK_SIZE;
 inline constexpr uint32_t MAX_BLOCK_SIGOPS = 40'000;
 inline constexpr uint32_t MAX_STANDARD_TX_SIGOPS = 8'000;
+inline constexpr size_t MAX_STANDARD_TX_SIZE = 99'999;
 
 // Consensus.
 bool CheckTransaction(const CTransaction& tx, CValidationState& state);

@@ -103,14 +103,29 @@ std::vector<CTxOut> FindUnspent(const CChainState& chain, const std::vector<COut
     return found;
 }
 
+size_t SizeWithScripts(CMutableTransaction tx, size_t nScriptSigSize)
+{
+    for (CTxIn& txin : tx.vin)
+        txin.scriptSig.resize(nScriptSigSize);
+    return SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION);
+}
+
+// Else it is the last owner who learns that no node takes it.
+void CheckSizeOnceSigned(const CMutableTransaction& tx, const CSharedScript& shared)
+{
+    constexpr size_t kSignatureSize = 73, kOtherBytes = 4;
+    const size_t nSignatures = static_cast<size_t>(shared.nRequired) * kSignatureSize;
+    if (SizeWithScripts(tx, nSignatures + shared.redeemScript.size() + kOtherBytes) > MAX_STANDARD_TX_SIZE)
+        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Transaction too large"));
+}
+
 // The fee is that of much larger signatures than there will be: it is still enough when nodes ask for more by the time
 // that all owners have signed.
-CAmount FeeOf(CMutableTransaction tx, const CSharedScript& shared, const CFeePerKilobyte& feeRate)
+CAmount FeeOf(const CMutableTransaction& tx, const CSharedScript& shared, const CFeePerKilobyte& feeRate)
 {
     constexpr size_t kBytesPerKey = 450;
-    for (CTxIn& txin : tx.vin)
-        txin.scriptSig.resize(kBytesPerKey * (shared.owners.size() + static_cast<size_t>(shared.nRequired)));
-    return feeRate.FeeFor(SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION));
+    return feeRate.FeeFor(
+        SizeWithScripts(tx, kBytesPerKey * (shared.owners.size() + static_cast<size_t>(shared.nRequired))));
 }
 
 // ---- Payments that others have sent
@@ -233,7 +248,9 @@ CSharedPayment BuildSharedPayment(const CWallet& wallet, const std::vector<COutP
     // Anywhere, so that nobody can tell which output it is.
     const auto change =
         tx.vout.emplace(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), nChange, scriptShared);
-    const CAmount nFee = FeeOf(tx, FindSharedScript(wallet, scriptShared), feeRate);
+    const CSharedScript shared = FindSharedScript(wallet, scriptShared);
+    CheckSizeOnceSigned(tx, shared);
+    const CAmount nFee = FeeOf(tx, shared, feeRate);
     if (nChange <= nFee)
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Not enough VRX provided to cover fee"));
     change->nValue -= nFee;

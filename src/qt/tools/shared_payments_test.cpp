@@ -6,6 +6,7 @@
 #include "script/address.h"
 #include "script/hex_forms.h"
 #include "script/standard.h"
+#include "validation/transaction_checks.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -231,6 +232,17 @@ TEST_F(SharedPayments, AreMadeFromWhatIsThere)
     EXPECT_EQ(ErrorOf([&] { Sign(ann, strNext); }), "txin is unconfirmed");
     Confirm();
     EXPECT_FALSE(IsComplete(Sign(ann, strNext)));
+}
+
+TEST_F(SharedPayments, AreNoLargerThanNodesTake)
+{
+    const CScript address = Share(2, {&ann, ben.get()});
+    std::vector<COutPoint> coins = Fill(address, 400);
+    EXPECT_EQ(ErrorOf([&] { Build(coins, {{kCoin, shop}}); }), "Transaction too large");
+    coins.resize(380);
+    const std::string strSigned = Sign(*ben, Sign(ann, TxToHex(Build(coins, {{kCoin, shop}}).tx)));
+    EXPECT_LE(strSigned.size(), 2 * MAX_STANDARD_TX_SIZE);
+    EXPECT_EQ(ErrorOf([&] { CommitSharedPayment(ann, ReadSharedPayment(ann, strSigned)); }), "");
 }
 
 TEST_F(SharedPayments, AreReadWithCare)

@@ -1920,6 +1920,10 @@ Transaktion (hex): %1</translation>
         <source>The other owners can spend its money without you.</source>
         <translation>Die anderen Besitzer können das Geld dort ohne Sie ausgeben.</translation>
     </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>Die Transaktion ist zu groß</translation>
+    </message>
 </context>
 <context>
     <name>OpenURIDialog</name>

@@ -1920,6 +1920,10 @@ Transacción (hex): %1</translation>
         <source>The other owners can spend its money without you.</source>
         <translation>Los demás propietarios pueden gastar el dinero de esta dirección sin usted.</translation>
     </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>La transacción es demasiado grande</translation>
+    </message>
 </context>
 <context>
     <name>OpenURIDialog</name>

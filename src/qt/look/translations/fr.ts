@@ -1920,6 +1920,10 @@ Transaction (hex) : %1</translation>
         <source>The other owners can spend its money without you.</source>
         <translation>Les autres propriétaires peuvent dépenser l&apos;argent de cette adresse sans vous.</translation>
     </message>
+    <message>
+        <source>Transaction too large</source>
+        <translation>Transaction trop volumineuse</translation>
+    </message>
 </context>
 <context>
     <name>OpenURIDialog</name>
