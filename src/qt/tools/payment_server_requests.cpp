@@ -170,8 +170,10 @@ void PaymentServer::netRequestFinished(QNetworkReply* reply, Handler handler)
     const QUrl url = reply->url();
     if (reply->error() == QNetworkReply::NoError)
         return (this->*handler)(url, reply->readAll());
-    TellOfServer(tr("Payment request error"),
-                 tr("Error communicating with %1: %2").arg(url.toString(), reply->errorString()), IsForPayment(*reply));
+    const bool fSilent = reply->error() == QNetworkReply::OperationCanceledError; // nobody but the clock cancels it
+    const QString reason = fSilent ? tr("Connection timed out") : reply->errorString();
+    TellOfServer(tr("Payment request error"), tr("Error communicating with %1: %2").arg(url.toString(), reason),
+                 IsForPayment(*reply));
 }
 
 // They end the connection, which is told as well.

@@ -2372,6 +2372,10 @@ Transaktion (hex): %1</translation>
         <source>Your payment was sent. Do not pay again, but ask the shop whether it has arrived.</source>
         <translation>Ihre Zahlung wurde gesendet. Bezahlen Sie nicht noch einmal, sondern fragen Sie den Händler, ob sie angekommen ist.</translation>
     </message>
+    <message>
+        <source>Connection timed out</source>
+        <translation>Zeitüberschreitung der Verbindung</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>

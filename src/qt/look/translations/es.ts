@@ -2372,6 +2372,10 @@ Transacción (hex): %1</translation>
         <source>Your payment was sent. Do not pay again, but ask the shop whether it has arrived.</source>
         <translation>Su pago se ha enviado. No vuelva a pagar: pregunte a la tienda si ha llegado.</translation>
     </message>
+    <message>
+        <source>Connection timed out</source>
+        <translation>Se agotó el tiempo de espera de la conexión</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
