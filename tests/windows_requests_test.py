@@ -92,6 +92,14 @@ class PaymentRequests(WindowsTest):
         self.assertIn(thief, self.pay(wallet))
         self.assert_paid_once(wallet, THIEF)
 
+    def test_are_not_paid_twice_when_the_shop_fails(self):
+        wallet = self.start_customer(self.shop.link())
+        wallet.wait_for("payTo_s")
+        self.shop.close()
+        self.pay(wallet)
+        wallet.wait_for(BOX, "^Your payment was sent.*\n\nError communicating")
+        self.take(wallet, "failed")
+
     def test_tell_a_shops_name_to_the_proxy_alone(self):
         with socket.create_server(("127.0.0.1", 0)) as proxy:
             proxy.settimeout(60)

@@ -260,5 +260,6 @@ void PaymentServer::HandleFile(const QString& filename)
 
 void PaymentServer::handlePaymentACK(const QString& paymentACKMsg)
 {
-    Q_EMIT message(tr("Payment acknowledged"), paymentACKMsg, MSG_MODAL);
+    const QString title = tr("Payment acknowledged");
+    Q_EMIT message(title, paymentACKMsg.isEmpty() ? title : paymentACKMsg, MSG_MODAL);
 }

@@ -93,6 +93,8 @@ private:
     bool IsTooLarge(QNetworkReply* reply);
     void netRequestFinished(QNetworkReply* reply, Handler handler);
     void reportSslErrors(const QList<QSslError>& errs);
+    // What a server has done wrong. Who has just paid it would think that he has not, and pay again: he is told.
+    void TellOfServer(const QString& title, const QString& text, bool fPaid);
 
     // Checks a request and fills in `recipient`. False when it is refused, which the user is told.
     bool processPaymentRequest(const PaymentRequestPlus& request, SendCoinsRecipient& recipient);

@@ -40,6 +40,11 @@ QNetworkRequest MakeNetworkRequest(const QUrl& url, const char* pszAccept)
     return request;
 }
 
+bool IsForPayment(const QNetworkReply& reply)
+{
+    return reply.operation() == QNetworkAccessManager::PostOperation;
+}
+
 } // namespace
 
 bool PaymentServer::readPaymentRequestFromFile(const QString& filename, PaymentRequestPlus& request)
@@ -153,8 +158,7 @@ bool PaymentServer::IsTooLarge(QNetworkReply* reply)
     const QString text =
         tr("Payment request %1 is too large (%2 bytes, allowed %3 bytes).")
             .arg(reply->url().toString(), QString::number(nSize), QString::number(MAX_PAYMENT_REQUEST_SIZE));
-    qWarning() << "PaymentServer::netRequestFinished:" << text;
-    Q_EMIT message(tr("Payment request DoS protection"), text, MSG_ERROR);
+    TellOfServer(tr("Payment request DoS protection"), text, IsForPayment(*reply));
     return true;
 }
 
@@ -166,9 +170,10 @@ void PaymentServer::netRequestFinished(QNetworkReply* reply, Handler handler)
     const QUrl url = reply->url();
     if (reply->error() == QNetworkReply::NoError)
         return (this->*handler)(url, reply->readAll());
-    const QString text = tr("Error communicating with %1: %2").arg(url.toString(), reply->errorString());
-    qWarning() << "PaymentServer::netRequestFinished:" << text;
-    Q_EMIT message(tr("Payment request error"), text, MSG_ERROR);
+    const bool fSilent = reply->error() == QNetworkReply::OperationCanceledError; // nobody but the clock cancels it
+    const QString reason = fSilent ? tr("Connection timed out") : reply->errorString();
+    TellOfServer(tr("Payment request error"), tr("Error communicating with %1: %2").arg(url.toString(), reason),
+                 IsForPayment(*reply));
 }
 
 // They end the connection, which is told as well.
@@ -198,7 +203,12 @@ void PaymentServer::TakePaymentACK(const QUrl& url, const QByteArray& body)
     payments::PaymentACK answer;
     if (ParseMessage(answer, body.toStdString()))
         return handlePaymentACK(QString::fromStdString(answer.memo()));
-    const QString text = tr("Bad response from server %1").arg(url.toString());
-    qWarning() << "PaymentServer::netRequestFinished :" << text;
-    Q_EMIT message(tr("Payment request error"), text, MSG_ERROR);
+    TellOfServer(tr("Payment request error"), tr("Bad response from server %1").arg(url.toString()), true);
+}
+
+void PaymentServer::TellOfServer(const QString& title, const QString& text, bool fPaid)
+{
+    qWarning() << "PaymentServer::netRequestFinished:" << text;
+    const QString paid = tr("Your payment was sent. Do not pay again, but ask the shop whether it has arrived.");
+    Q_EMIT message(title, fPaid ? paid + "\n\n" + text : text, MSG_ERROR);
 }

@@ -2372,6 +2372,14 @@ Transaktion (hex): %1</translation>
         <source>Bad response from server %1</source>
         <translation>Der Server %1 hat falsch geantwortet</translation>
     </message>
+    <message>
+        <source>Your payment was sent. Do not pay again, but ask the shop whether it has arrived.</source>
+        <translation>Ihre Zahlung wurde gesendet. Bezahlen Sie nicht noch einmal, sondern fragen Sie den Händler, ob sie angekommen ist.</translation>
+    </message>
+    <message>
+        <source>Connection timed out</source>
+        <translation>Zeitüberschreitung der Verbindung</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>

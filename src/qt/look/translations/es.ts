@@ -2372,6 +2372,14 @@ Transacción (hex): %1</translation>
         <source>Bad response from server %1</source>
         <translation>Respuesta incorrecta del servidor %1</translation>
     </message>
+    <message>
+        <source>Your payment was sent. Do not pay again, but ask the shop whether it has arrived.</source>
+        <translation>Su pago se ha enviado. No vuelva a pagar: pregunte a la tienda si ha llegado.</translation>
+    </message>
+    <message>
+        <source>Connection timed out</source>
+        <translation>Se agotó el tiempo de espera de la conexión</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>

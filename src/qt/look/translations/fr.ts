@@ -2372,6 +2372,14 @@ Transaction (hex) : %1</translation>
         <source>Bad response from server %1</source>
         <translation>Mauvaise réponse du serveur %1</translation>
     </message>
+    <message>
+        <source>Your payment was sent. Do not pay again, but ask the shop whether it has arrived.</source>
+        <translation>Votre paiement a été envoyé. Ne payez pas une seconde fois : demandez au commerçant s’il est arrivé.</translation>
+    </message>
+    <message>
+        <source>Connection timed out</source>
+        <translation>Délai de connexion dépassé</translation>
+    </message>
 </context>
 <context>
     <name>PeerTableModel</name>
