@@ -78,7 +78,7 @@ void GetRandBytes(std::span<unsigned char> buffer)
 
 uint64_t RandomBelow(uint64_t n)
 {
-    if (n == 0)
+    if (n < 2)
         return 0;
     // Draws beyond the last whole multiple of n would favour small answers.
     const uint64_t nRange = UINT64_MAX / n * n;

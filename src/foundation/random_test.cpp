@@ -74,6 +74,7 @@ TEST_F(RandomSource, SmallAnswersAreNotFavoured)
 TEST_F(RandomSource, NoChoiceTakesNoRandomness)
 {
     EXPECT_EQ(RandomBelow(0), 0U);
+    EXPECT_EQ(RandomBelow(1), 0U);
     EXPECT_EQ(RandomIntBelow(0), 0);
     EXPECT_EQ(RandomIntBelow(-5), 0);
 }
