@@ -201,7 +201,9 @@ void Bip38ToolDialog::on_importAddressButton_DEC_clicked()
         return Refuse(status, tr("Data Not Valid.") + ' ' + tr("Please try again."));
 
     ShowStatus(status, "error", tr("Please wait while key is imported"));
-    switch (model.AskWallet([this](CWallet& wallet) { return Import(wallet, lastDecryptedKey); })) {
+    const ImportResult result = model.AskWallet([this](CWallet& wallet) { return Import(wallet, lastDecryptedKey); });
+    model.Poll(); // else the progress of the search stays in front a little longer, and takes the next click
+    switch (result) {
     case ImportResult::Done:
         return ShowStatus(status, "ok", tr("Successfully Added Private Key To Wallet"));
     case ImportResult::AlreadyHeld:

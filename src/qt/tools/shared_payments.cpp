@@ -260,7 +260,8 @@ CSharedPayment BuildSharedPayment(const CWallet& wallet, const std::vector<COutP
 
 CSharedPayment ReadSharedPayment(const CWallet& wallet, std::string strHex)
 {
-    std::erase_if(strHex, IsSpace); // of lines that were broken on the way
+    strHex.erase(0, strHex.rfind(':') + 1); // "Tx Hex:", which stands on the same line
+    std::erase_if(strHex, IsSpace);         // of lines that were broken on the way
     CSharedPayment payment;
     if (!TxFromHex(payment.tx, strHex))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Failed to decode transaction hex!"));

@@ -277,7 +277,7 @@ TEST_F(SharedPayments, AreReadWithCare)
     for (const auto& one : cases)
         EXPECT_EQ(ErrorOf([&] { ReadSharedPayment(ann, one.first); }), one.second);
 
-    const std::string strBroken = " " + strHex.substr(0, 75) + "\n" + strHex.substr(75) + "\n";
+    const std::string strBroken = "Tx Hex: " + strHex.substr(0, 75) + "\n" + strHex.substr(75) + "\n";
     const std::string strShared = CEncodedAddress(CScriptID(address)).ToBase58();
     EXPECT_EQ(ReadSharedPayment(ann, strBroken).Describe(MertuneUnits::VRX).toStdString(),
               "From " + strShared + ": 10.00000000 tVRX\nFee: 0.00024030 tVRX\nTo " + strShop +
