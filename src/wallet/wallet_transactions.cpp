@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 // Which transactions the wallet keeps, and in what order.
 
@@ -99,7 +100,7 @@ bool CWallet::AddToWallet(CWalletTx wtx)
         TakeNotesOfOtherVersion(stored);
     stored.ClearCaches();
     unsettled.Add(stored);
-    if (!fFromBlock)
+    if (!fFromBlock) // which is in the active chain
         mapOpen[txid] = &stored;
     UnsettleInputs(stored);
     LogFormat("AddToWallet %s  %s%s\n", txid.ToText(), fNew ? "new" : "", fChanged ? "update" : "");
