@@ -170,7 +170,7 @@ def main():
     with tempfile.TemporaryDirectory() as folder, contextlib.suppress(KeyboardInterrupt):
         shop = Shop(folder)
         wallet = f"./run varnex-qt -datadir=demo -server -rootcertificates={shop.authority}"
-        print(f"The bakery is open until Ctrl-C. This starts the wallet with its payment request:\n\n{wallet} \\")
+        print(f"The bakery is open until Ctrl-C. Close the wallet, and start it with a payment request:\n\n{wallet} \\")
         print(f"    '{shop.link()}'\n\nIts other requests, for \"Open URI...\" in the menu \"File\":\n")
         for kind, meaning in list(REQUESTS.items())[1:]:
             print(f"{meaning}:\n    {shop.link(kind)}")

@@ -31,6 +31,7 @@ namespace {
 const QString IPC_URI_PREFIX = "varnex:";
 
 constexpr int kHandOffWait = 1'000; // milliseconds, for each step of the sender
+constexpr int kTurnWait = 5'000;    // milliseconds, until another start of the program listens
 constexpr std::chrono::seconds kMaxHandOffTime{5};
 constexpr quint32 kMaxHandOffSize = 1'000'000;
 
@@ -119,7 +120,7 @@ QStringList PaymentServer::ipcParseCommandLine(const QStringList& arguments)
 std::unique_ptr<QLockFile> PaymentServer::ipcTakeTurn()
 {
     auto turn = std::make_unique<QLockFile>(ipcServerName() + ".lock");
-    turn->tryLock(kHandOffWait); // better two at once than none
+    turn->tryLock(kTurnWait); // better two at once than none
     return turn;
 }
 
