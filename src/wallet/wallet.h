@@ -391,9 +391,9 @@ private:
     mutable std::map<uint256, const CWalletTx*> mapOpen;
     // The wallet's transactions that spend an output.
     std::unordered_multimap<COutPoint, uint256, CSaltedTxHash> mapOutputSpenders;
-    CHashFilter spentTxids;       // whose outputs these are
-    CWalletTxSelection gathered;  // as blocks have brought them, which the file still lacks
-    int64_t nGatheredWritten = 0; // when they were written last, in microseconds
+    CHashFilter spentTxids;         // whose outputs these are
+    CWalletTxSelection gathered;    // as blocks have brought them, which the file still lacks
+    int64_t nNextGatheredWrite = 0; // when they are written, in microseconds
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
     std::weak_ptr<const COutPoint> coinBeingStaked;

@@ -125,7 +125,6 @@ bool CWallet::AddToWallet(CWalletTx wtx)
 bool CWallet::WriteGathered()
 {
     constexpr std::ptrdiff_t kTogether = 1'000;
-    nGatheredWritten = GetTimeUs();
     auto waiting = gathered.Read();
     if (waiting.empty())
         return true;
@@ -312,15 +311,19 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
 
 void CWallet::BlockConnected(const CBlock& block)
 {
-    constexpr int64_t kMicrosBetweenWrites = 5'000'000;
+    constexpr int64_t kMinPause = 5'000'000; // in microseconds
+    constexpr int64_t kPausePerWrite = 20;   // times as long as it took
     LOCK(cs_main);
     LOCK(cs_wallet);
     CValidationInterface::BlockConnected(block);
     // Everybody waits for the disk here. As long as many blocks come, they share the time that it takes.
-    if (chain.IsInitialSync() && GetTimeUs() < nGatheredWritten + kMicrosBetweenWrites)
+    const int64_t nBegin = GetTimeUs();
+    if (chain.IsInitialSync() && nBegin < nNextGatheredWrite)
         return;
     if (!WriteGathered())
         FreezeBestBlock();
+    const int64_t nEnd = GetTimeUs();
+    nNextGatheredWrite = nEnd + std::max(kMinPause, kPausePerWrite * (nEnd - nBegin));
 }
 
 void CWallet::TransactionLocked(const CTransaction& tx)
