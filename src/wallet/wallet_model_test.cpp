@@ -174,8 +174,9 @@ TEST_F(WalletModel, AgreesWhateverHappens)
         const auto& [pszName, happen] = events[RandomBelow(std::size(events))];
         (strStory += pszName) += ", ";
         ASSERT_NO_FATAL_FAILURE(happen()) << strStory;
-        if (RandomBelow(2) == 0) // else what it remembers grows older
+        if (RandomBelow(2) == 0) { // else what it remembers grows older
             ASSERT_NO_FATAL_FAILURE(Compare()) << strStory;
+        }
     }
 }
 
