@@ -453,6 +453,48 @@ TEST_F(Wallet, StoresAtOnceWhatHasLostItsBlock)
     EXPECT_EQ(wallet->mapWallet.size(), 1U);
 }
 
+// The chain brings back what is missing, and that comes last in the history: it must be the newest.
+TEST_F(Wallet, KeepsItsHistoryInOrderWhenItEndsWhileItWrites)
+{
+    constexpr uint32_t kBlocks = 4, kPayments = 500;
+    ASSERT_TRUE(wallet->AddWatchScript(CScript() << OP_1)); // so that no block is too old
+    const CScript script = BuildScriptForDestination(NewAddress());
+    const auto [prevout, coin] = maker.MatureCoin(Tip());
+    const CTransaction split = maker.Pay(prevout, coin.txout, 1'000'000, kBlocks * kPayments);
+    Add(maker.Make(Tip(), {split}));
+    signals.Unregister(wallet.get()); // it finds all of them together
+    const CBlockIndex* const pindexStart = chain->GetTip();
+    for (uint32_t n = 0; n < kBlocks * kPayments;) {
+        std::vector<CTransaction> vtx;
+        for (; vtx.size() < kPayments; ++n) {
+            CMutableTransaction tx(maker.Pay({split.GetHash(), n}, split.vout[n]));
+            tx.vout[0].scriptPubKey = script;
+            vtx.push_back(maker.Sign(tx, split.vout[n]));
+        }
+        Add(maker.Make(Tip(), vtx));
+    }
+    static size_t nRoom;
+    nRoom = 2'700'000;
+    db_env_set_func_write([](int descriptor, const void* pBytes, size_t nSize) {
+        errno = ENOSPC;
+        return nSize > nRoom ? ssize_t{-1} : (nRoom -= nSize, write(descriptor, pBytes, nSize));
+    });
+    EXPECT_FALSE(wallet->RescanFromBlock(pindexStart, true));
+    wallet.reset();
+    db_env_set_func_write(nullptr);
+    wallet = Open();
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    EXPECT_EQ(wallet->mapWallet.size(), 1'000U) << "some of them";
+    EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive[StoredHeight()], true));
+    EXPECT_EQ(wallet->mapWallet.size(), kBlocks * kPayments);
+    int nDepth = kBlocks;
+    for (const auto& [nPosition, item] : wallet->mapOrderedItems) {
+        ASSERT_LE(item.first->GetBlockDepth(), nDepth) << nPosition;
+        nDepth = item.first->GetBlockDepth();
+    }
+}
+
 // A power cut may then take it back.
 TEST_F(Wallet, LooksAgainForAPaymentThatTheDiskDidNotStore)
 {

@@ -128,18 +128,20 @@ bool CWallet::WriteGathered()
     auto waiting = gathered.Read();
     if (waiting.empty())
         return true;
-    // As their records lie in the file, so that few of its pages are open at a time.
-    std::ranges::sort(
-        waiting, [](const uint256& a, const uint256& b) { return std::memcmp(&a, &b, sizeof a) < 0; },
-        &CWalletTxSelection::Entry::first);
+    // The oldest first: what the next start has to find again then still comes last in the history.
+    std::ranges::sort(waiting, {}, [](const auto& entry) { return entry.second->nOrderPosition; });
     CSharedHandle handle(*this);
     bool fWritten = WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
-    for (auto next = waiting.begin(); fWritten && next != waiting.end();)
+    for (auto next = waiting.begin(); fWritten && next != waiting.end();) {
+        const auto begin = std::exchange(next, next + std::min(kTogether, waiting.end() - next));
+        // As their records lie in the file, so that few of its pages are open at a time.
+        std::sort(begin, next,
+                  [](const auto& a, const auto& b) { return std::memcmp(&a.first, &b.first, sizeof a.first) < 0; });
         fWritten = WriteTogether([&](CWalletDB& db) {
-            const auto end = next + std::min(kTogether, waiting.end() - next);
-            return std::all_of(std::exchange(next, end), end,
+            return std::all_of(begin, next,
                                [&db](const auto& entry) { return db.WriteTx(entry.first, *entry.second); });
         });
+    }
     if (!handle.Close() || !fWritten)
         return false;
     gathered.Clear();
