@@ -247,6 +247,7 @@ class Pictures(WindowsTest):
         wallet.press("Tab")  # to "Yes", in any language
         wallet.press("Return")
         wallet.wait_for(BOX, "backups")
+        self.assertIsNone(wallet.read(f"{BOX}#2"), "it is said once")
         take("encrypt-end")
         close("QMessageBox")
         wallet.wait_for_end()

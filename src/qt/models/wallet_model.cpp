@@ -20,16 +20,18 @@
 
 #include <QElapsedTimer>
 #include <QFile>
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include <algorithm>
 #include <stdexcept>
-#include <thread>
 
 namespace {
 
 constexpr qint64 kMinPollMillis = 200;
 constexpr qint64 kMaxPollMillis = 1'000;
+
+thread_local bool fTakesNotices = false;
 
 // Empty when he sent none.
 PaymentRequestPlus ReadRequest(const SendCoinsRecipient& recipient)
@@ -189,9 +191,9 @@ std::optional<QStringList> WalletModel::setWalletEncrypted(const SecureString& s
 {
     QStringList warnings;
     const bool fDone = ChangeEncryption([&](CNodeWallet& nodeWallet) {
-        const auto take = [&warnings, worker = std::this_thread::get_id()](const std::string& strText,
-                                                                           const std::string&, uint32_t) {
-            if (std::this_thread::get_id() == worker)
+        const QScopedValueRollback taking(fTakesNotices, true);
+        const auto take = [&warnings](const std::string& strText, const std::string&, uint32_t) {
+            if (fTakesNotices)
                 warnings << QString::fromStdString(strText);
             return false;
         };
@@ -201,6 +203,11 @@ std::optional<QStringList> WalletModel::setWalletEncrypted(const SecureString& s
         return nodeWallet.wallet.EncryptWallet(strPassphrase);
     });
     return fDone ? std::optional(warnings) : std::nullopt;
+}
+
+bool WalletModel::TakesNotices()
+{
+    return fTakesNotices;
 }
 
 bool WalletModel::lockWallet()

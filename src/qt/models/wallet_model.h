@@ -75,6 +75,8 @@ public:
 
     // Nothing when it fails; else what the wallet warns of.
     std::optional<QStringList> setWalletEncrypted(const SecureString& strPassphrase);
+    // Whether it runs in this thread. Then nobody else shows the notices that the node gives here.
+    static bool TakesNotices();
     bool lockWallet();
     bool unlockWallet(const SecureString& strPassphrase, bool fStakingOnly);
     bool changePassphrase(const SecureString& strOld, const SecureString& strNew);

@@ -2,6 +2,7 @@
 
 #include "foundation/shutdown.h"
 #include "foundation/ui_signals.h"
+#include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
 #include "qt/shell/message_box.h"
 
@@ -84,7 +85,8 @@ bool NodeMessages::Tell(const QPointer<NodeMessages>& messages, const std::strin
     const QString title = QString::fromStdString(strCaption);
     const QString text = QString::fromStdString(strMessage);
     if (!(nStyle & MSG_MODAL)) {
-        CallInWindows(messages, [=] { Q_EMIT messages->notice(title, text, nStyle); });
+        if (!WalletModel::TakesNotices())
+            CallInWindows(messages, [=] { Q_EMIT messages->notice(title, text, nStyle); });
         return false;
     }
     if (!CanShowBoxes())
