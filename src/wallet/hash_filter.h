@@ -36,9 +36,11 @@ private:
     void Place(uint32_t nMark) { nMarks += std::exchange(marks[FindPlace(nMark)], nMark) == 0; }
     void Grow()
     {
+        std::vector<uint32_t> old(2 * marks.size()); // first: without memory for it, nothing has changed
+        old.swap(marks);
         --nShift;
         nMarks = 0;
-        for (const uint32_t nMark : std::exchange(marks, std::vector<uint32_t>(2 * marks.size())))
+        for (const uint32_t nMark : old)
             if (nMark != 0)
                 Place(nMark);
     }
