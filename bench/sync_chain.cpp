@@ -24,9 +24,8 @@
 // For first_sync.py:
 //
 //     varnex-sync-chain make BLOCKS FILE KEYS    a chain of the regression-test network with 20 to 60 signed payments
-//     in
-//                                                each staked block. KEYS becomes a wallet dump with a tenth of its
-//                                                keys.
+//                                                in each staked block. KEYS becomes the dump of a wallet that a tenth
+//                                                of them come from or go to.
 //     varnex-sync-chain check FILE THREADS       checks the signatures of the payments, and nothing else
 
 namespace {
@@ -99,7 +98,7 @@ private:
 void WriteKeys(const char* pszPath)
 {
     std::string text;
-    for (int n = 0; n < kKeys; n += 10) {
+    for (int n = 0; n < kKeys; n += 20) {
         CEncodedSecret secret;
         secret.SetFromKey(MakeKey(n));
         text += secret.ToBase58() + " 1970-01-01T00:00:01Z change=1\n";
