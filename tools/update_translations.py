@@ -51,8 +51,9 @@ def collect_sources(folder):
     for path in filter(is_source, (SOURCE / "qt").rglob("*.*")):
         copy = folder / path.relative_to(SOURCE)
         copy.parent.mkdir(parents=True, exist_ok=True)
-        # It takes the second half of 1'000 for the begin of a character, and misses what comes behind it.
-        copy.write_text(re.sub(r"(?<=\d)'(?=\d)", "", path.read_text()))
+        # It takes the second half of 1'000 for the begin of a character, and misses what comes behind it. Some versions
+        # stumble over "std::".
+        copy.write_text(re.sub(r"(?<=\d)'(?=\d)|\bstd::", "", path.read_text()))
     texts = (f'QT_TRANSLATE_NOOP("varnex-core", {text});\n' for text in texts_of_node())
     (folder / "qt/node.cpp").write_text("".join(texts))
 
