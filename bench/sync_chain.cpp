@@ -156,6 +156,19 @@ double ProcessorSeconds()
     return seconds(usage.ru_utime) + seconds(usage.ru_stime);
 }
 
+// Of a plain payment, whose input is a signature with its hash type, and a key.
+CSignatureClaim ClaimOf(const CTransaction& tx, uint32_t nIn)
+{
+    std::span<const unsigned char> signature, pubkey;
+    ScriptOpcode opcode;
+    size_t position = 0;
+    const bool fRead = tx.vin[nIn].scriptSig.ReadOp(position, opcode, signature) &&
+                       tx.vin[nIn].scriptSig.ReadOp(position, opcode, pubkey);
+    ASSERT(fRead);
+    return {ComputeSigningDigest(GuessSpentScript(tx, nIn), tx, nIn, signature.back()), CPubKey(pubkey),
+            signature.first(signature.size() - 1)};
+}
+
 void Check(const char* pszPath, int nThreads)
 {
     constexpr size_t kShare = 100;
@@ -164,8 +177,8 @@ void Check(const char* pszPath, int nThreads)
     for (const CBlock& block : blocks)
         for (const CTransaction& tx : block.vtx)
             for (uint32_t n = 0; n < tx.vin.size(); ++n)
-                if (const auto claim = GuessSignatureClaim(tx, n); claim && !tx.IsStakeTx())
-                    claims.push_back(*claim);
+                if (!tx.IsStakeTx() && !GuessSpentScript(tx, n).empty())
+                    claims.push_back(ClaimOf(tx, n));
 
     const double dProcessor = ProcessorSeconds();
     const auto start = std::chrono::steady_clock::now();

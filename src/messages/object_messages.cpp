@@ -98,8 +98,12 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
 {
     if (IsTooLarge(message))
         return Punish(peer, 100);
-    const auto pblock = std::make_shared<CBlock>();
-    message.vPayload >> *pblock;
+    std::shared_ptr<const CBlock> pblock = chain.FindWaitingBlock({message.vPayload.data(), message.vPayload.size()});
+    if (!pblock) {
+        const auto pblockNew = std::make_shared<CBlock>();
+        message.vPayload >> *pblockNew;
+        pblock = pblockNew;
+    }
     const uint256 hash = pblock->GetHash();
     LogFormatCategory("net", "received block %s peer=%d\n", hash.ToText(), peer.nPeerId);
     network.requestTimes.Erase({MSG_BLOCK, hash});

@@ -6,7 +6,6 @@
 #include <array>
 #include <cstddef>
 #include <mutex>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -20,24 +19,44 @@ struct CSignatureClaim
     bool Verify() const { return pubkey.VerifySig(digest, signature); }
 };
 
-// What the input claims if it spends a plain payment, which it seems to do when it brings a signature and a key: no
-// coin is needed to tell. A coinstake may bring the signature alone, and mostly shows the key where its reward goes. It
-// may be something else all the same. The claim points into the transaction.
-std::optional<CSignatureClaim> GuessSignatureClaim(const CTransaction& tx, uint32_t nIn);
+// An input with the script that it spends. The transaction's id stands for everything else that decides: what signs the
+// input and what it signs.
+struct CInputClaim
+{
+    const CTransaction& tx;
+    uint32_t nIn;
+    const CScript& scriptPubKey;
 
-// Valid signatures of blocks that wait for their turn. New ones push out old ones, and nothing is lost by that but
-// time. Many threads write and read at once, without waiting for each other.
+    // By all of STANDARD_SCRIPT_CHECKS, so that it may spend the script by fewer of them, too.
+    bool Verify() const;
+};
+
+// The script that the input spends if it is a plain payment, which it seems to be when it brings a signature and a key:
+// no coin is needed to tell. A coinstake may bring the signature alone, and mostly spends the same script that its
+// reward goes to. It may be something else all the same. Empty when nothing can be guessed.
+CScript GuessSpentScript(const CTransaction& tx, uint32_t nIn);
+
+// What has turned out to be valid in blocks that wait for their turn. New claims push out old ones, and nothing is lost
+// by that but time. Many threads write and read at once, without waiting for each other.
 class CCheckedSignatures
 {
 public:
     CCheckedSignatures();
 
-    // Those of the process, which the scripts of blocks rely on.
+    // Those of the process, which the checks of blocks rely on.
     static CCheckedSignatures& Shared();
 
     // The claim was verified.
-    void Add(const CSignatureClaim& claim);
-    bool Contains(const CSignatureClaim& claim) const;
+    template<typename Claim>
+    void Add(const Claim& claim)
+    {
+        AddName(NameOf(claim));
+    }
+    template<typename Claim>
+    bool Contains(const Claim& claim) const
+    {
+        return ContainsName(NameOf(claim));
+    }
 
 private:
     // With a single place for each number, two of a hundred were pushed out before somebody had asked for them.
@@ -46,6 +65,9 @@ private:
     static constexpr size_t kLocks = 1 << 8;
 
     uint256 NameOf(const CSignatureClaim& claim) const;
+    uint256 NameOf(const CInputClaim& claim) const;
+    void AddName(const uint256& name);
+    bool ContainsName(const uint256& name) const;
 
     // Else somebody could make a false signature that has the name of a valid one, or have a certain one pushed out.
     const uint256 hashSalt;

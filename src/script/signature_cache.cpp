@@ -2,7 +2,6 @@
 
 #include "foundation/options.h"
 #include "foundation/random.h"
-#include "script/checked_signatures.h"
 
 #include <mutex>
 
@@ -32,8 +31,6 @@ void CSignatureCache::Add(Entry entry, size_t nMaximum)
 bool CachingTransactionSignatureChecker::VerifyDigestSignature(std::span<const unsigned char> signature,
                                                                const CPubKey& pubkey, const uint256& digest) const
 {
-    if (CCheckedSignatures::Shared().Contains({digest, pubkey, signature}))
-        return true;
     CSignatureCache& cache = CSignatureCache::Shared();
     CSignatureCache::Entry entry{digest, {signature.begin(), signature.end()}, pubkey};
     if (cache.Contains(entry))

@@ -36,8 +36,8 @@ private:
 
 inline constexpr int DEFAULT_MAX_SIGNATURES = 50'000;
 
-// Looks into CCheckedSignatures and the shared cache first, and with `fStore` remembers there what it finds valid: at
-// most "-maxsigcachesize" signatures and one.
+// Looks into the shared cache first, and with `fStore` remembers there what it finds valid: at most "-maxsigcachesize"
+// signatures and one.
 class CachingTransactionSignatureChecker : public TransactionSignatureChecker
 {
 public:

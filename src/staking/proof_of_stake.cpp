@@ -2,6 +2,7 @@
 
 #include "chaindata/block.h"
 #include "foundation/log.h"
+#include "script/checked_signatures.h"
 #include "script/interpreter.h"
 #include "script/signature_cache.h"
 
@@ -13,8 +14,10 @@ bool CheckProofOfStake(const CBlock& block, const CStakedOutput& staked, const C
         return ReportError("CheckProofOfStake() : called on non-coinstake %s", tx.GetHash().ToHex());
 
     // Stored, as the signature is asked for again when the block is connected.
+    const CScript& script = staked.txout.scriptPubKey;
     const CachingTransactionSignatureChecker checker(tx, 0, true);
-    if (!VerifyInputScript(tx.vin[0].scriptSig, staked.txout.scriptPubKey, STANDARD_SCRIPT_CHECKS, checker))
+    if (!CCheckedSignatures::Shared().Contains(CInputClaim{tx, 0, script}) &&
+        !VerifyInputScript(tx.vin[0].scriptSig, script, STANDARD_SCRIPT_CHECKS, checker))
         return ReportError("CheckProofOfStake() : VerifySignature failed on coinstake %s", tx.GetHash().ToHex());
 
     if (!CheckStakeKernelHash(staked, indexPrev, block.nBits, block.nTime, hashProofOfStake))

@@ -19,8 +19,8 @@ namespace {
 constexpr uint32_t kMinRecord = 80; // a header alone
 constexpr uint32_t kMaxLookAhead = 2 * MAX_BLOCK_SIZE;
 
-// Moves to the next record's content and limits reading to it. False at the end of the file.
-bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
+// Moves to the next record's content and limits reading to it. Returns its size, 0 at the end of the file.
+uint32_t FindRecord(CBufferedFile& file, uint64_t& nNextScan)
 {
     const CChainParams::MessageStart& start = Params().GetMessageStart();
     for (;;) {
@@ -38,9 +38,9 @@ bool FindRecord(CBufferedFile& file, uint64_t& nNextScan)
             if (nSize < kMinRecord || nSize > MAX_BLOCK_SIZE)
                 continue;
             file.LimitTo(file.Position() + nSize);
-            return true;
+            return nSize;
         } catch (const std::ios_base::failure&) {
-            return false;
+            return 0;
         }
     }
 }
@@ -72,6 +72,24 @@ void CBlockImport::LookAhead(const CBlock& block, CBufferedFile& file, uint64_t&
     file.MoveTo(nPosition);
 }
 
+// From the beginning of a record of so many bytes, which may hold more than the block. Throws std::ios_base::failure.
+std::shared_ptr<const CBlock> CBlockImport::ReadBlock(CBufferedFile& file, uint32_t nSize) const
+{
+    const uint64_t nPosition = file.Position();
+    try {
+        std::vector<unsigned char> bytes(nSize);
+        file.read(bytes.data(), bytes.size());
+        if (std::shared_ptr<const CBlock> pblock = chain.FindWaitingBlock(bytes))
+            return pblock;
+    } catch (const std::ios_base::failure&) {
+        // The file ends before the record, but maybe after the block.
+    }
+    file.MoveTo(nPosition);
+    const auto pblock = std::make_shared<CBlock>();
+    file >> *pblock;
+    return pblock;
+}
+
 bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
 {
     const int64_t nStart = GetTimeMs();
@@ -80,14 +98,17 @@ bool CBlockImport::LoadExternalBlockFile(FileHandle file, int nOwnFile)
     CBufferedFile stream(file.release(), kKeepBack + MAX_BLOCK_SIZE, kKeepBack, STREAM_DISK, ClientVersionNumber);
     uint64_t nLookedAt = 0;
     Result result = Result::Accepted;
-    for (uint64_t nNextScan = 0; result != Result::NodeFailed && FindRecord(stream, nNextScan);) {
+    for (uint64_t nNextScan = 0; result != Result::NodeFailed;) {
+        const uint32_t nSize = FindRecord(stream, nNextScan);
+        if (nSize == 0)
+            break;
         boost::this_thread::interruption_point();
         if (IsShutdownRequested())
             break;
         const CBlockFilePos pos{nOwnFile, static_cast<uint32_t>(stream.Position())};
-        const auto pblock = std::make_shared<CBlock>();
+        std::shared_ptr<const CBlock> pblock;
         try {
-            stream >> *pblock;
+            pblock = ReadBlock(stream, nSize);
         } catch (const std::ios_base::failure& error) {
             LogFormat("%s : Deserialize or I/O error - %s\n", "LoadExternalBlockFile", error.what());
             continue; // from one byte behind this record's beginning

@@ -31,6 +31,7 @@ private:
         Refused,
         NodeFailed,
     };
+    std::shared_ptr<const CBlock> ReadBlock(CBufferedFile& file, uint32_t nSize) const;
     void LookAhead(const CBlock& block, CBufferedFile& file, uint64_t& nLookedAt) const;
     Result Process(const std::shared_ptr<const CBlock>& pblock, const CBlockFilePos* pPos);
     // Those that lay before this block in the files.

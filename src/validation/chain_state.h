@@ -34,6 +34,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -139,10 +140,14 @@ public:
     // not hold it.
     bool ProcessNewBlock(CValidationState& state, int nPeer, const std::shared_ptr<const CBlock>& pblock,
                          const CBlockFilePos* pKnownPos = nullptr);
-    // Blocks that have come and wait for their turn: while there is room for one, its signatures may be looked at
-    // ahead. Nothing is judged. Take no lock of the chain.
+    // Blocks that have come and wait for their turn: while there is room for one, it may be read and its signatures be
+    // looked at ahead, as CScriptCheckQueue tells. Nothing is judged. Take no lock of the chain.
     bool HasRoomForWaitingBlock() const;
     void LookAhead(std::vector<unsigned char> blockBytes) { scriptCheckQueue.LookAhead(std::move(blockBytes)); }
+    std::shared_ptr<const CBlock> FindWaitingBlock(std::span<const unsigned char> blockBytes) const
+    {
+        return scriptCheckQueue.FindWaitingBlock(blockBytes);
+    }
     bool BeginTurnOf(const CBlock& block) { return scriptCheckQueue.BeginTurnOf(block); }
     // Whether the block could follow the tip at once. Nothing is stored.
     bool TestBlockValidity(CValidationState& state, const CBlock& block, bool fCheckPow, bool fCheckMerkleRoot)

@@ -197,7 +197,7 @@ TEST_F(ConnectingABlock, NamesTheRuleThatIsBroken)
     }
 }
 
-// Every signature here shares something with a valid one that was looked at ahead.
+// Every signature here shares something with a valid one that was looked at ahead, or is valid for another coin.
 TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
 {
     CBasicKeyStore keys;
@@ -208,14 +208,17 @@ TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
     CMutableTransaction gift;
     gift.vout = {CTxOut(10, script)};
     *coins.EditCoins(gift.GetHash()) = CUnspentOutputs(CTransaction(gift), 50);
-    const auto Pay = [&](CAmount nValue) {
+    CMutableTransaction othersGift;
+    othersGift.vout = {CTxOut(10, BuildScriptForDestination(CKeyID()))};
+    *coins.EditCoins(othersGift.GetHash()) = CUnspentOutputs(CTransaction(othersGift), 50);
+    const auto Pay = [&](CAmount nValue, const CMutableTransaction& from) {
         CMutableTransaction tx;
-        tx.vin.emplace_back(COutPoint(gift.GetHash(), 0));
+        tx.vin.emplace_back(COutPoint(from.GetHash(), 0));
         tx.vout = {CTxOut(nValue, script)};
         EXPECT_TRUE(SignTxInput(keys, script, tx, 0, SIGHASH_ALL));
         return tx;
     };
-    const CMutableTransaction valid = Pay(10), other = Pay(9);
+    const CMutableTransaction valid = Pay(10, gift), other = Pay(9, gift), stolen = Pay(10, othersGift);
     CMutableTransaction sameSignature = other, sameDigestAndKey = valid;
     sameSignature.vin[0].scriptSig = valid.vin[0].scriptSig;
     sameDigestAndKey.vin[0].scriptSig = other.vin[0].scriptSig;
@@ -230,7 +233,7 @@ TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
         if (fLookAhead) {
             for (const size_t nBytes : {0, 1, 100, 1'000})
                 ahead.LookAhead(std::vector<unsigned char>(nBytes, 0xff)); // no blocks
-            for (const CMutableTransaction& tx : {sameSignature, sameDigestAndKey, valid}) {
+            for (const CMutableTransaction& tx : {sameSignature, sameDigestAndKey, stolen, valid}) {
                 block.vtx.resize(1);
                 block.vtx.emplace_back(tx);
                 CDataStream stream(STREAM_DISK, 0);
@@ -238,11 +241,12 @@ TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
                 ahead.LookAhead({stream.begin(), stream.end()});
             }
             const CTransaction last(valid);
-            while (!CCheckedSignatures::Shared().Contains(*GuessSignatureClaim(last, 0)))
+            while (!CCheckedSignatures::Shared().Contains(CInputClaim{last, 0, script}))
                 std::this_thread::yield();
         }
         EXPECT_FALSE(Accepts(sameSignature)) << fLookAhead;
         EXPECT_FALSE(Accepts(sameDigestAndKey)) << fLookAhead;
+        EXPECT_FALSE(Accepts(stolen)) << fLookAhead;
         EXPECT_TRUE(Accepts(valid)) << fLookAhead;
     }
 }

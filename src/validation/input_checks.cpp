@@ -6,6 +6,7 @@
 #include "foundation/amount.h"
 #include "foundation/assertion.h"
 #include "foundation/log.h"
+#include "script/checked_signatures.h"
 #include "script/interpreter.h"
 #include "validation/refusal.h"
 #include "validation/reward.h"
@@ -47,23 +48,28 @@ void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& t
 {
     if (tx.IsCoinbaseTx())
         return;
-    for (uint32_t i = 0; i < tx.vin.size(); ++i)
-        checks.emplace_back(view.SpentOutputOf(tx.vin[i]).scriptPubKey, tx, i, nFlags, fStoreInCache);
+    const bool fMayBeChecked = (nFlags & ~STANDARD_SCRIPT_CHECKS) == 0;
+    for (uint32_t i = 0; i < tx.vin.size(); ++i) {
+        const CScript& script = view.SpentOutputOf(tx.vin[i]).scriptPubKey;
+        if (!fMayBeChecked || !CCheckedSignatures::Shared().Contains(CInputClaim{tx, i, script}))
+            checks.emplace_back(script, tx, i, nFlags, fStoreInCache);
+    }
 }
 
 bool CheckInputScripts(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, uint32_t nFlags,
                        bool fStoreInCache)
 {
     constexpr uint32_t nOnlyHere = STANDARD_SCRIPT_CHECKS & ~CHECK_P2SH;
-    std::vector<CScriptCheck> checks;
-    AppendScriptChecks(checks, tx, view, nFlags, fStoreInCache);
-    for (uint32_t i = 0; i < checks.size(); ++i) {
-        if (checks[i]())
+    if (tx.IsCoinbaseTx())
+        return true;
+    for (uint32_t i = 0; i < tx.vin.size(); ++i) {
+        const CScript& script = view.SpentOutputOf(tx.vin[i]).scriptPubKey;
+        CScriptCheck check(script, tx, i, nFlags, fStoreInCache);
+        if (check())
             continue;
-        const char* const error = ScriptErrorText(checks[i].GetScriptError());
+        const char* const error = ScriptErrorText(check.GetScriptError());
         // Whoever relays what older nodes accept must not be banned for it.
-        if (nFlags & nOnlyHere &&
-            CScriptCheck(view.SpentOutputOf(tx.vin[i]).scriptPubKey, tx, i, nFlags & ~nOnlyHere, fStoreInCache)())
+        if (nFlags & nOnlyHere && CScriptCheck(script, tx, i, nFlags & ~nOnlyHere, fStoreInCache)())
             return state.Invalid(REJECT_NONSTANDARD, FormatString("non-mandatory-script-verify-flag (%s)", error));
         return state.Invalid(100, REJECT_INVALID, FormatString("mandatory-script-verify-flag-failed (%s)", error));
     }

@@ -14,7 +14,8 @@ class CValidationState;
 // `nSpendHeight`. A coinbase spends nothing and passes.
 bool CheckInputs(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, int nSpendHeight);
 
-// Appends the checks of its input scripts, for a CScriptCheckQueue. A coinbase has none.
+// Appends the checks of its input scripts, for a CScriptCheckQueue, but for those that CCheckedSignatures spares us. A
+// coinbase has none.
 void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& tx, const CCoinsViewCache& view,
                         uint32_t nFlags, bool fStoreInCache);
 // Runs them here and now. The state tells a rule of the chain from a rule that only this node has.

@@ -123,6 +123,22 @@ TEST_F(InputChecks, TellRulesOfTheChainFromOurOwn)
               FormatString("non-mandatory-script-verify-flag (%s)", ScriptErrorText(SE_DISCOURAGE_UPGRADABLE_NOPS)));
 }
 
+TEST_F(InputChecks, AppendNoScriptThatIsKnownToPass)
+{
+    const uint256 coin = AddCoins({CTxOut(1, kNobody), CTxOut(2, kNobody)});
+    const CTransaction tx = Spend({CTxIn(coin, 0), CTxIn(coin, 1)}, {});
+    const auto count = [&](uint32_t nFlags) {
+        std::vector<CScriptCheck> checks;
+        AppendScriptChecks(checks, tx, view, nFlags, false);
+        return checks.size();
+    };
+    EXPECT_EQ(count(CHECK_P2SH), 2u);
+    CCheckedSignatures::Shared().Add(CInputClaim{tx, 0, kNobody});
+    CCheckedSignatures::Shared().Add(CInputClaim{tx, 1, kAnybody}); // another coin's script
+    EXPECT_EQ(count(CHECK_P2SH), 1u);
+    EXPECT_EQ(count(CHECK_P2SH | CHECK_LOW_S), 2u) << "of which nothing is known";
+}
+
 TEST_F(InputChecks, SpendAndMakeCoins)
 {
     const uint256 coin = AddCoins({CTxOut(1, kAnybody), CTxOut(2, kAnybody)}, 7);
@@ -207,6 +223,32 @@ TEST(LookingAhead, ChecksTheBlocksOwnSignatureToo)
     queue.LookAhead({stream.begin(), stream.end()});
     while (!CCheckedSignatures::Shared().Contains(*GetBlockSignatureClaim(block)))
         std::this_thread::yield();
+}
+
+TEST(LookingAhead, KeepsABlockUntilItsTurn)
+{
+    std::vector<std::vector<unsigned char>> records;
+    for (uint64_t i = 0; i < 3; ++i) {
+        CBlock block;
+        block.hashMerkleRoot = uint256(i);
+        CDataStream stream(STREAM_DISK, 0);
+        stream << block;
+        records.emplace_back(stream.begin(), stream.end());
+    }
+    records[0].push_back(0); // so that it is more than a block
+    CScriptCheckQueue queue(1);
+    for (const auto& bytes : records)
+        queue.LookAhead(bytes);
+    while (!queue.FindWaitingBlock(records[2])) // the last that is read
+        std::this_thread::yield();
+    EXPECT_FALSE(queue.FindWaitingBlock(records[0]));
+    EXPECT_FALSE(queue.FindWaitingBlock(std::span(records[1]).first(80)));
+    const std::shared_ptr<const CBlock> pblock = queue.FindWaitingBlock(records[1]);
+    ASSERT_TRUE(pblock);
+    EXPECT_EQ(pblock->hashMerkleRoot, uint256(1));
+    EXPECT_TRUE(queue.BeginTurnOf(*pblock));
+    EXPECT_FALSE(queue.FindWaitingBlock(records[1]));
+    EXPECT_TRUE(queue.FindWaitingBlock(records[2]));
 }
 
 // A block may be left because of another rule, and its transactions end right after it.

@@ -20,7 +20,6 @@
 #include <exception>
 #include <iterator>
 #include <mutex>
-#include <optional>
 #include <utility>
 
 bool CScriptCheck::operator()()
@@ -35,32 +34,36 @@ namespace {
 
 struct CWaitingBlock
 {
-    std::vector<unsigned char> bytes; // until somebody looks at it
-    size_t nSize;
-    uint256 hashMerkleRoot;
+    const std::vector<unsigned char> bytes;
+    const uint256 hashMerkleRoot;
+    std::shared_ptr<const CBlock> pblock = nullptr; // once somebody has read it
     bool fSeen = false;    // nearly all of its inputs have turned out to be plain, valid payments
     bool fOverdue = false; // its turn has come
 };
 
-// Nothing when the bytes are no such thing, or there is no memory for it: its turn will tell.
-template<typename Object>
-Object ReadOrNothing(std::span<const unsigned char> bytes)
+// Null unless the bytes are one block and nothing else, and there is memory for it. Else its turn will tell.
+std::shared_ptr<const CBlock> ReadWholeBlock(std::span<const unsigned char> bytes)
 {
     try {
-        Object object;
-        CByteReader(bytes, STREAM_DISK, ClientVersionNumber) >> object;
-        return object;
+        const auto pblock = std::make_shared<CBlock>();
+        CByteReader reader(bytes, STREAM_DISK, ClientVersionNumber);
+        reader >> *pblock;
+        if (!reader.empty())
+            return nullptr;
+        pblock->FillMerkleCache(); // which the block's own check asks for
+        return pblock;
     } catch (const std::exception&) {
-        return {};
+        return nullptr;
     }
 }
 
-// Whether there is a claim and it is true. Then nobody has to check it again.
-bool VerifyAhead(const std::optional<CSignatureClaim>& claim)
+// Whether the claim is true. Then nobody has to check it again.
+template<typename Claim>
+bool VerifyAhead(const Claim& claim)
 {
-    const bool fValid = claim && claim->Verify();
+    const bool fValid = claim.Verify();
     if (fValid)
-        CCheckedSignatures::Shared().Add(*claim);
+        CCheckedSignatures::Shared().Add(claim);
     return fValid;
 }
 
@@ -129,20 +132,32 @@ struct CScriptCheckQueue::Impl
     {
         const std::shared_ptr<CWaitingBlock> waiting = std::move(unseenBlocks.front());
         unseenBlocks.pop_front();
-        const std::vector<unsigned char> bytes = std::move(waiting->bytes);
         lock.unlock();
-        const auto block = ReadOrNothing<CBlock>(bytes);
-        size_t nOthers = !VerifyAhead(GetBlockSignatureClaim(block)); // the coinbase's input is there in any case
+        const std::shared_ptr<const CBlock> pblock = ReadWholeBlock(waiting->bytes);
         lock.lock();
-        for (const CTransaction& tx : block.vtx)
+        if (!pblock)
+            return;
+        waiting->pblock = pblock;
+        size_t nOthers = 0;
+        const auto verify = [&](const auto& claim) {
+            while (HasWorkForAll())
+                RunBatch(lock, vBatch);
+            if (fStopRequested || waiting->fOverdue)
+                return false;
+            lock.unlock();
+            nOthers += !VerifyAhead(claim);
+            lock.lock();
+            return true;
+        };
+        if (const auto claim = GetBlockSignatureClaim(*pblock); claim && !verify(*claim))
+            return;
+        for (const CTransaction& tx : pblock->vtx)
             for (uint32_t n = 0; n < tx.vin.size(); ++n) {
-                while (HasWorkForAll())
-                    RunBatch(lock, vBatch);
-                if (fStopRequested || waiting->fOverdue)
+                const CScript script = GuessSpentScript(tx, n);
+                if (script.empty())
+                    ++nOthers; // the coinbase's input in any case
+                else if (!verify(CInputClaim{tx, n, script}))
                     return;
-                lock.unlock();
-                nOthers += !VerifyAhead(GuessSignatureClaim(tx, n));
-                lock.lock();
             }
         waiting->fSeen = nOthers <= kMaxOthers;
     }
@@ -209,16 +224,25 @@ bool CScriptCheckQueue::HasRoomForWaitingBlock() const
 
 void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
 {
-    const size_t nSize = blockBytes.size();
-    const uint256 hashMerkleRoot = ReadOrNothing<CBlockHead>(blockBytes).hashMerkleRoot;
-    const auto waiting = std::make_shared<CWaitingBlock>(CWaitingBlock{std::move(blockBytes), nSize, hashMerkleRoot});
+    CBlockHead head;
+    if (blockBytes.size() >= sizeof head)
+        CByteReader(blockBytes, STREAM_DISK, ClientVersionNumber) >> head;
+    const auto waiting = std::make_shared<CWaitingBlock>(CWaitingBlock{std::move(blockBytes), head.hashMerkleRoot});
     {
         const std::lock_guard lock(impl->cs);
         impl->waitingBlocks.push_back(waiting);
         impl->unseenBlocks.push_back(waiting);
-        impl->nWaitingBytes += nSize;
+        impl->nWaitingBytes += waiting->bytes.size();
     }
     impl->workerWakeup.notify_one();
+}
+
+std::shared_ptr<const CBlock> CScriptCheckQueue::FindWaitingBlock(std::span<const unsigned char> blockBytes) const
+{
+    const std::lock_guard lock(impl->cs);
+    const auto found = std::ranges::find_if(
+        impl->waitingBlocks, [&](const auto& waiting) { return std::ranges::equal(waiting->bytes, blockBytes); });
+    return found == impl->waitingBlocks.end() ? nullptr : (*found)->pblock;
 }
 
 bool CScriptCheckQueue::BeginTurnOf(const CBlock& block)
@@ -230,7 +254,7 @@ bool CScriptCheckQueue::BeginTurnOf(const CBlock& block)
         fFound = waiting.hashMerkleRoot == block.hashMerkleRoot;
         waiting.fOverdue = true;
         impl->fSeenAhead = fFound && waiting.fSeen;
-        impl->nWaitingBytes -= waiting.nSize;
+        impl->nWaitingBytes -= waiting.bytes.size();
     }
     std::erase_if(impl->unseenBlocks, [](const auto& waiting) { return waiting->fOverdue; });
     return fFound;

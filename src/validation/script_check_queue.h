@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 class CBlock;
@@ -47,11 +48,13 @@ public:
     explicit CScriptCheckQueue(size_t nThreads);
     ~CScriptCheckQueue();
 
-    // Threads that have no checks to run look at blocks that wait for their turn, and put the signatures of plain
-    // payments that they find valid into CCheckedSignatures. What they find otherwise means nothing. Each of them looks
-    // at one block, since that takes many times its bytes when it is read.
+    // Threads that have no checks to run look at blocks that wait for their turn, and put what they find valid into
+    // CCheckedSignatures: the block's signature, and inputs that are plain payments. What they find otherwise means
+    // nothing. A block takes many times its bytes once it is read, so there is room for few bytes.
     bool HasRoomForWaitingBlock() const;
     void LookAhead(std::vector<unsigned char> blockBytes);
+    // The waiting block with exactly these bytes, if somebody has read it already; else null.
+    std::shared_ptr<const CBlock> FindWaitingBlock(std::span<const unsigned char> blockBytes) const;
     // The turn of this block has come, and is over for whatever was handed in before it. False when the block was not
     // handed in: then nothing waits any more.
     bool BeginTurnOf(const CBlock& block);
