@@ -2,6 +2,7 @@
 
 #include "foundation/random.h"
 #include "hashing/sha256.h"
+#include "script/block_signature.h"
 #include "script/interpreter.h"
 #include "script/signature_checker.h"
 #include "script/standard.h"
@@ -23,7 +24,7 @@ CScript GuessSpentScript(const CTransaction& tx, uint32_t nIn)
     if (!script.ReadOp(position, opcode, signature) || signature.empty())
         return {};
     if (position == script.size())
-        return tx.IsStakeTx() ? tx.vout[1].scriptPubKey : CScript();
+        return tx.IsStakeTx() && GetStakeKey(tx).IsValid() ? tx.vout[1].scriptPubKey : CScript();
     if (!script.ReadOp(position, opcode, pubkeyBytes) || position != script.size())
         return {};
     const CPubKey pubkey(pubkeyBytes);

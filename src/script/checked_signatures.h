@@ -33,7 +33,7 @@ struct CInputClaim
 
 // The script that the input spends if it is a plain payment, which it seems to be when it brings a signature and a key:
 // no coin is needed to tell. A coinstake may bring the signature alone, and mostly spends the same script that its
-// reward goes to. It may be something else all the same. Empty when nothing can be guessed.
+// reward goes to. It may be something else all the same. Empty when nothing can be guessed; else one signature decides.
 CScript GuessSpentScript(const CTransaction& tx, uint32_t nIn);
 
 // What has turned out to be valid in blocks that wait for their turn. New claims push out old ones, and nothing is lost

@@ -108,6 +108,9 @@ TEST(GuessSpentScript, SeesWhatACoinstakeSpends)
     const CTransaction tx(stake.tx);
     EXPECT_EQ(GuessSpentScript(tx, 0), script);
     EXPECT_TRUE((CInputClaim{tx, 0, script}.Verify()));
+
+    stake.tx.vout[1].scriptPubKey << OP_CHECKSIG; // nobody runs a stranger's script for nothing
+    EXPECT_TRUE(GuessSpentScript(CTransaction(stake.tx), 0).empty());
 }
 
 TEST(GuessSpentScript, SeesNothingInAnythingElse)
