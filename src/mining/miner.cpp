@@ -161,8 +161,9 @@ bool CMiner::MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraN
 {
     CPubKey pubkey;
     const uint32_t nPoolUpdates = chain.mempool.GetUpdateCount();
+    const bool fMayMine = !Params().MiningNeedsPeers() || hooks.GetPeerCount() > 0;
     const std::unique_ptr<CBlockCandidate> candidate =
-        key.Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
+        fMayMine && key.Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
     if (!candidate) {
         SleepMillis(kPauseMs);
         return false;

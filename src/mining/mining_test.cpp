@@ -333,6 +333,27 @@ TEST_F(Mining, TellsWhetherCoinsStake)
     EXPECT_TRUE(HappensSoon([&] { return !staker.IsStakingActive(); }));
 }
 
+// Else it would give up one template after the other, and tell the log of each.
+TEST_F(Mining, MakesNoTemplatesWhileItLacksPeers)
+{
+    SelectNetworkParams(NET_MAIN); // has the same first block
+    struct CNobody : CMiningHooks
+    {
+        void AddBlockPayeeOutputs(CMutableTransaction&, const CBlockIndex&) override { ++nTemplates; }
+        int GetPeerCount() const override
+        {
+            ++nLooks;
+            return 0;
+        }
+        std::atomic<int> nTemplates = 0;
+        mutable std::atomic<int> nLooks = 0;
+    } nobody;
+    CMiner lonelyMiner(*chain, nobody);
+    lonelyMiner.ControlMinerThreads(true, wallet.get(), 1);
+    EXPECT_TRUE(HappensSoon([&] { return nobody.nLooks > 0; }));
+    EXPECT_EQ(nobody.nTemplates, 0);
+}
+
 TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
 {
     uint256 hash = Params().HashGenesisBlock();
