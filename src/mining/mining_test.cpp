@@ -1,5 +1,6 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
+#include "foundation/files.h"
 #include "mining/miner.h"
 #include "mining/mining_hooks.h"
 #include "script/block_signature.h"
@@ -255,6 +256,17 @@ TEST_F(MiningAfterATwin, WorksOnTheNewTip)
     busyMiner.ControlMinerThreads(true, wallet.get(), 1);
     EXPECT_TRUE(HappensSoon([&] { return busyHooks.nLooksAtFirst != 0; }));
     EXPECT_EQ(busyHooks.nLooksAtFirst, 1);
+}
+
+TEST_F(MiningAfterATwin, TellsHowFastItIs)
+{
+    MakeTwins(150, 1); // so fast that the next block takes minutes
+    miner->ControlMinerThreads(true, wallet.get(), 1);
+    EXPECT_TRUE(HappensSoon([&] { return miner->GetHashesPerSecond() > 0; }));
+    miner->StopAll();
+    std::string strLog;
+    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "debug.log", strLog));
+    EXPECT_NE(strLog.find("hashmeter "), std::string::npos);
 }
 
 // Never finds a coin, and tells after which block it was last asked for one.
