@@ -27,6 +27,7 @@ constexpr uint32_t kLastNonce = 0xffff0000; // then the coinbase changes
 constexpr uint32_t kNoncesInBatch = 256;
 constexpr int64_t kMeterMs = 4'000;
 constexpr int64_t kMeterStaleMs = 8'000;
+constexpr int64_t kMeterLogMs = 30 * 60 * 1'000;
 
 // Threads of the miner end when they are asked to; what else a block throws must not end the process.
 void RunMinerThread(const char* pszName, const std::function<void()>& loop)
@@ -161,8 +162,9 @@ bool CMiner::MineBlock(CStakingWallet& wallet, CMinerKey& key, uint32_t& nExtraN
 {
     CPubKey pubkey;
     const uint32_t nPoolUpdates = chain.mempool.GetUpdateCount();
+    const bool fMayMine = !Params().MiningNeedsPeers() || hooks.GetPeerCount() > 0;
     const std::unique_ptr<CBlockCandidate> candidate =
-        key.Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
+        fMayMine && key.Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
     if (!candidate) {
         SleepMillis(kPauseMs);
         return false;
@@ -284,6 +286,10 @@ void CMiner::CountHashes(int64_t nHashes)
         dHashesPerSecond = 1000.0 * static_cast<double>(nHashCounter) / static_cast<double>(nNow - nHashTimerStart);
         nHashTimerStart = nNow;
         nHashCounter = 0;
+        if (nNow - nHashLogTime > kMeterLogMs) {
+            nHashLogTime = nNow;
+            LogFormat("hashmeter %6.0f khash/s\n", dHashesPerSecond / 1000);
+        }
     }
 }
 

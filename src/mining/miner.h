@@ -63,6 +63,7 @@ private:
     mutable CRecursiveMutex cs_status; // a leaf
     int64_t nHashTimerStart = 0;       // in milliseconds
     int64_t nHashCounter = 0;
+    int64_t nHashLogTime = 0;
     double dHashesPerSecond = 0;
 
     std::atomic<bool> fStakingReady = false;

@@ -1,5 +1,6 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
+#include "foundation/files.h"
 #include "mining/miner.h"
 #include "mining/mining_hooks.h"
 #include "script/block_signature.h"
@@ -257,6 +258,17 @@ TEST_F(MiningAfterATwin, WorksOnTheNewTip)
     EXPECT_EQ(busyHooks.nLooksAtFirst, 1);
 }
 
+TEST_F(MiningAfterATwin, TellsHowFastItIs)
+{
+    MakeTwins(150, 1); // so fast that the next block takes minutes
+    miner->ControlMinerThreads(true, wallet.get(), 1);
+    EXPECT_TRUE(HappensSoon([&] { return miner->GetHashesPerSecond() > 0; }));
+    miner->StopAll();
+    std::string strLog;
+    ASSERT_TRUE(ReadWholeFile(GetDataDirectory() / "debug.log", strLog));
+    EXPECT_NE(strLog.find("hashmeter "), std::string::npos);
+}
+
 // Never finds a coin, and tells after which block it was last asked for one.
 struct CPoorWallet : CTestWallet
 {
@@ -331,6 +343,27 @@ TEST_F(Mining, TellsWhetherCoinsStake)
     poorWallet.fMintable = false;
     SetTimeAfterTip(600);
     EXPECT_TRUE(HappensSoon([&] { return !staker.IsStakingActive(); }));
+}
+
+// Else it would give up one template after the other, and tell the log of each.
+TEST_F(Mining, MakesNoTemplatesWhileItLacksPeers)
+{
+    SelectNetworkParams(NET_MAIN); // has the same first block
+    struct CNobody : CMiningHooks
+    {
+        void AddBlockPayeeOutputs(CMutableTransaction&, const CBlockIndex&) override { ++nTemplates; }
+        int GetPeerCount() const override
+        {
+            ++nLooks;
+            return 0;
+        }
+        std::atomic<int> nTemplates = 0;
+        mutable std::atomic<int> nLooks = 0;
+    } nobody;
+    CMiner lonelyMiner(*chain, nobody);
+    lonelyMiner.ControlMinerThreads(true, wallet.get(), 1);
+    EXPECT_TRUE(HappensSoon([&] { return nobody.nLooks > 0; }));
+    EXPECT_EQ(nobody.nTemplates, 0);
 }
 
 TEST_F(Mining, TakesTransactionsWithTheirParentsAndTheirFees)
