@@ -14,6 +14,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QSettings>
+#include <QSignalSpy>
 #include <QSpinBox>
 #include <QTabWidget>
 #include <QTest>
@@ -137,6 +138,19 @@ TEST_F(Options, CanBeStoredAgainOnceABadProxyIsNotUsed)
     PressEnter();
     EXPECT_FALSE(dialog->isVisible());
     EXPECT_EQ(QSettings().value("addrProxy"), "127.0.0.1:9050");
+}
+
+// The wallet may be busy when its window opens, and so tell its threshold later than the dialog does.
+TEST_F(Options, LeaveTheWalletAsItIsWhereNobodyHasChangedThem)
+{
+    const QSignalSpy changes(&model, &OptionsModel::stakeSplitThresholdChanged);
+    Get<QComboBox>("digits").setCurrentText("5");
+    model.TakeStakeSplitThreshold(2000);
+    EXPECT_EQ(Get<QComboBox>("digits").currentText(), "5");
+    PressEnter();
+    EXPECT_EQ(changes.size(), 0);
+    EXPECT_EQ(Stored(OptionsModel::StakeSplitThreshold), 2000);
+    EXPECT_EQ(Stored(OptionsModel::Digits), "5");
 }
 
 TEST_F(Options, TellWhenTheyWaitForTheNextStart)

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -251,7 +252,10 @@ void OptionsModel::setDisplayUnit(int unit)
 void OptionsModel::TakeStakeSplitThreshold(uint64_t nThreshold)
 {
     constexpr uint64_t kMax = std::numeric_limits<int>::max();
-    values[StakeSplitThreshold] = static_cast<int>(std::min(nThreshold, kMax));
+    const QVariant value = static_cast<int>(std::min(nThreshold, kMax));
+    // A dialog that is open would write the old one into the wallet.
+    if (std::exchange(values[StakeSplitThreshold], value) != value)
+        Q_EMIT dataChanged(index(StakeSplitThreshold), index(StakeSplitThreshold));
 }
 
 bool OptionsModel::isRestartRequired() const

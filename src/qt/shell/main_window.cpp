@@ -297,7 +297,7 @@ void MertuneGUI::createTrayIconMenu()
     menu->addSeparator();
     menu->addActions({sendCoinsAction, receiveCoinsAction});
     menu->addSeparator();
-    menu->addActions({signMessageAction, verifyMessageAction});
+    menu->addActions({signMessageAction, verifyMessageAction, bip38ToolAction});
     menu->addSeparator();
     menu->addAction(optionsAction);
     menu->addSeparator();

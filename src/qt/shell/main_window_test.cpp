@@ -31,6 +31,7 @@
 #include <QMimeData>
 #include <QProgressDialog>
 #include <QSignalSpy>
+#include <QSystemTrayIcon>
 #include <QTabWidget>
 #include <QTableView>
 #include <QTest>
@@ -111,6 +112,14 @@ TEST_F(MainWindow, TakesAWalletOnceAndLetsItGo)
     window->removeAllWallets();
     EXPECT_EQ(Find<OverviewPage>(), nullptr) << "its model goes next";
     EXPECT_FALSE(Action("&Transactions").isEnabled());
+}
+
+TEST_F(MainWindow, OffersTheWalletsToolsInTheTray)
+{
+    Attach();
+    const QList<QAction*> offered = Find<QSystemTrayIcon>()->contextMenu()->actions();
+    for (const char* text : {"&Show / Hide", "&Send", "&Verify message...", "&BIP38 tool", "&Debug console", "E&xit"})
+        EXPECT_TRUE(offered.contains(&Action(text))) << text;
 }
 
 TEST_F(MainWindow, ShowsMoreOfATransactionOfTheOverview)
