@@ -31,7 +31,8 @@ std::string CommitPayment(CWallet& wallet, CWalletTx& wtx, CPoolKeyReservation& 
 {
     std::string strReason;
     if (!wallet.CommitTransaction(wtx, changeKey, strReason, fQuickTX))
-        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, strReason + ". The transaction was rejected!");
+        throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
+                                  "Error: The transaction was rejected! " + strReason + ".");
     return wtx.GetHash().ToText();
 }
 
