@@ -11,10 +11,12 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <array>
 #include <cstring>
 #include <fstream>
 #include <functional>
 #include <future>
+#include <set>
 
 namespace fs = boost::filesystem;
 
@@ -109,6 +111,39 @@ TEST_F(WalletFile, SalvagesTheNewestValues)
     environment->Flush(true);
     EXPECT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
     EXPECT_EQ(strWarning, "");
+}
+
+// The library also hands out pieces of old records. In these files, one looks like the record of another key.
+TEST_F(WalletFile, HasNoTraceOfKeysThatNeverWere)
+{
+    for (const unsigned char nFile : {3, 8, 15}) {
+        const std::string strFile = FormatString("%d.dat", nFile);
+        std::set<CPubKey> written, found;
+        for (unsigned char i = 1; i <= 30; ++i) {
+            CKey key;
+            key.AssignSecret(std::array<unsigned char, CKey::SECRET_SIZE>{nFile, i}, true);
+            CWalletDB db(*environment, strFile, DatabaseMode::Create);
+            ASSERT_TRUE(db.WriteKey(key.DerivePubKey(), key.ExportDer(), CKeyCreationInfo(i)));
+            written.insert(key.DerivePubKey());
+        }
+        environment->Flush(true);
+        environment.emplace(directory.path());
+        ASSERT_TRUE(environment->Open(strFile));
+        fs::path damaged;
+        ASSERT_TRUE(RecoverWalletFile(*environment, strFile, true, damaged));
+
+        CWalletDB db(*environment, strFile);
+        CDBCursor cursor = db.OpenCursor();
+        CRecordStream key, value;
+        while (cursor.Next(key, value) == CursorResult::Record) {
+            std::string strType;
+            CPubKey pubkey;
+            key >> strType >> pubkey;
+            if (strType == "keymeta")
+                found.insert(pubkey);
+        }
+        EXPECT_EQ(found, written);
+    }
 }
 
 // The library's check of such a page writes behind its own memory, which ended the program at some later moment.
