@@ -85,7 +85,7 @@ bool HasKeyOf(const SalvagedWallet& wallet, const std::vector<unsigned char>& ke
 SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys)
 {
     const std::vector<SalvagedRecord> vSafe = environment.Salvage(strFile, false);
-    const std::vector<SalvagedRecord> vDoubtful = environment.Salvage(strFile, true);
+    std::vector<SalvagedRecord> vDoubtful = environment.Salvage(strFile, true);
 
     // Beside encrypted keys, plain ones are traces of the time before; and the other way round, encrypted ones come
     // from an encryption that was given up.
@@ -106,6 +106,14 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
         }
     };
     add(vSafe);
+    // No two keys look the same when they are encrypted: what has the secret of another key is torn.
+    std::set<std::vector<unsigned char>> setSecrets;
+    for (const auto& [key, value] : wallet)
+        if (TypeOf(key) == "ckey")
+            setSecrets.insert(value);
+    std::erase_if(vDoubtful, [&setSecrets](const SalvagedRecord& record) {
+        return TypeOf(record.first) == "ckey" && setSecrets.contains(record.second);
+    });
     // It may have been deleted: an address that somebody has, or a payment that was never to go out.
     setUnwanted.insert({"pool", "tx", "keymeta"});
     add(vDoubtful);
