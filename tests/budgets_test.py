@@ -162,6 +162,12 @@ class Budgets(BudgetTest):
         for node in self.running:
             self.assertEqual([peer["banscore"] for peer in node.rpc.getpeerinfo() if peer["banscore"]], [])
 
+        # Were all nodes to load the chain anew, nobody else would have the votes.
+        watcher.restart("-resync")
+        self.assertEqual(watcher.rpc.getblockcount(), 0)
+        for name in ("idea 0", "idea 1"):
+            self.assertEqual(len(watcher.rpc.getbudgetvotes(name)), MASTERNODES)
+
 
 class NoMasternodes(MasternodeTest):
     def test_nobody_takes_the_money_for_himself(self):

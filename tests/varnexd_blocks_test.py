@@ -44,7 +44,7 @@ class Blocks(NodeTest):
         node.chain_directory.mkdir()
         write_block_file(node.chain_directory / "bootstrap.dat", make_blocks(10))
         node.launch("-loadblock=nowhere", f"-loadblock={node.directory / 'more.dat'}", "-stopafterblockimport")
-        self.assertIn(node.wait_for_end(), (0, 1))  # it may have ended before the start did
+        self.assertEqual(node.wait_for_end(), 0)
         self.assertIn('Warning: Could not open blocks file "nowhere"', node.log())
         self.assertFalse((node.chain_directory / "bootstrap.dat").exists())
         self.assertTrue((node.chain_directory / "bootstrap.dat.old").exists())

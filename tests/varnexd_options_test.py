@@ -12,6 +12,7 @@ class Help(NodeTest):
         status, full_text, errors = self.run_to_end("varnexd", "-help", "-help-debug")
         self.assertEqual((status, errors), (1, ""))
         self.assertIn("Set database cache size in megabytes (4 to 1024, default: 100)\n", text)
+        self.assertIn("successfully locked transaction (0-60,\n", text)
         self.assertNotIn("-dropmessagestest", text)
         self.assertIn("-dropmessagestest", full_text)
 

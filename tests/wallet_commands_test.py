@@ -236,6 +236,17 @@ class ADay(WalletTest):
         self.assertNotIn("comment", rpc.gettransaction(payment))
         node.stop()
 
+    def test_of_looking_back_at_a_chain_that_is_read_anew(self):
+        node = self.start_rich_node()
+        rpc = node.rpc
+        rpc.sendtoaddress(rpc.getnewaddress("shop"), 5, "shoes")
+        self.mine(node)
+        history = rpc.listtransactions("*", 50)
+        node.restart("-zapwallettxes=1", "-reindex")
+        node.wait_until(lambda: rpc.listtransactions("*", 50) == history)
+        node.restart()
+        self.assertEqual(rpc.listtransactions("*", 50), history)
+
 
 class Notifications(WalletTest):
     def test_do_not_keep_a_node_from_stopping(self):

@@ -1,9 +1,11 @@
 #include "node/block_import_thread.h"
 
 #include "foundation/assertion.h"
+#include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/shutdown.h"
+#include "rpc/warmup.h"
 #include "validation/block_import.h"
 #include "validation/chain_state.h"
 
@@ -105,6 +107,9 @@ void RunBlockImportThread(CChainState& chain, const std::vector<fs::path>& impor
         chain.signals.Notify(&CValidationInterface::BlocksImported);
     if (GetArgFlag("-stopafterblockimport", false)) {
         LogFormat("Stopping after block import\n");
+        // A stop during the start would count as a failure, and only short imports would have one.
+        while (GetRpcWarmupState() && !IsCutShort())
+            SleepMillis(50);
         RequestShutdown();
     }
 }

@@ -108,13 +108,17 @@ bool CGovernanceLayer::AfterChain(CNodeContext& node)
     parts = std::make_unique<CGovernanceParts>(node);
     if (fLiteMode)
         return true;
+    // While blocks are missing, so are fees, and all would be forgotten for good.
+    const bool fKnowsFees = !node.chain->IsInitialSync();
     ReportInitProgress("Loading budget cache...");
     parts->budgetFile.Read(parts->budgets);
-    parts->budgets.CheckAndRemove();
+    if (fKnowsFees)
+        parts->budgets.CheckAndRemove();
     parts->budgets.AddMessages(node.layerMessages);
     ReportInitProgress("Loading community cache...");
     parts->communityFile.Read(parts->community);
-    parts->community.proposals.CheckAndRemove();
+    if (fKnowsFees)
+        parts->community.proposals.CheckAndRemove();
     parts->community.AddMessages(node.layerMessages);
     listener = std::make_shared<CBlockListener>(*parts);
     node.validationSignals.Register(listener);

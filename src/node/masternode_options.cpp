@@ -16,6 +16,8 @@
 
 #include <algorithm>
 
+static constexpr int64_t kMaxQuickTXDepth = 60;
+
 std::vector<CNodeOption> MasternodeOptions()
 {
     using enum OptionGroup;
@@ -34,18 +36,17 @@ std::vector<CNodeOption> MasternodeOptions()
          {"true"}},
         {QuickTX,
          "-quicktxdepth=<n>",
-         "Show N confirmations for a successfully locked transaction (0-9999, default: %u)",
-         {CQuickTXSettings().nDepth}},
+         "Show N confirmations for a successfully locked transaction (0-%u, default: %u)",
+         {kMaxQuickTXDepth, CQuickTXSettings().nDepth}},
     };
 }
 
 CQuickTXSettings ReadQuickTXSettings()
 {
-    constexpr int64_t kMaxDepth = 60;
     CQuickTXSettings settings;
     settings.fEnabled = GetArgFlag("-enablequicktx", settings.fEnabled);
     settings.nDepth =
-        static_cast<int>(std::clamp<int64_t>(GetArgInt64("-quicktxdepth", settings.nDepth), 0, kMaxDepth));
+        static_cast<int>(std::clamp<int64_t>(GetArgInt64("-quicktxdepth", settings.nDepth), 0, kMaxQuickTXDepth));
     LogFormat("nQuickTXDepth %d\n", settings.nDepth);
     return settings;
 }

@@ -15,6 +15,28 @@
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
 
+#include <utility>
+#include <vector>
+
+namespace {
+
+// With "-reindex" the transactions come back after the start, and so do the notes on them.
+class CNotesOfImported : public CValidationInterface
+{
+public:
+    CNotesOfImported(CWallet& walletIn, std::vector<CWalletTx> vZappedIn)
+        : wallet(walletIn), vZapped(std::move(vZappedIn))
+    {}
+
+    void BlocksImported() override { wallet.RestoreNotes(std::exchange(vZapped, {})); }
+
+private:
+    CWallet& wallet;
+    std::vector<CWalletTx> vZapped;
+};
+
+} // namespace
+
 CWalletLayer::~CWalletLayer() = default;
 
 std::vector<CNodeOption> CWalletLayer::Options() const
@@ -57,7 +79,9 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
         return false;
     node.validationSignals.Register(wallet);
     CatchUp();
-    if (!wallet->RestoreNotes(vZapped))
+    if (node.chain->reindexing)
+        node.validationSignals.Register(std::make_shared<CNotesOfImported>(*wallet, std::move(vZapped)));
+    else if (!wallet->RestoreNotes(vZapped))
         ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
 

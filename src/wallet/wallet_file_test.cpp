@@ -11,10 +11,12 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <array>
 #include <cstring>
 #include <fstream>
 #include <functional>
 #include <future>
+#include <set>
 
 namespace fs = boost::filesystem;
 
@@ -85,6 +87,36 @@ protected:
         return db.Read(std::pair(std::string("name"), "address " + std::to_string(i)), strName) ? strName : "-";
     }
 
+    static CKey MakeKey(unsigned char nFile, unsigned char i)
+    {
+        CKey key;
+        key.AssignSecret(std::array<unsigned char, CKey::SECRET_SIZE>{nFile, i}, true);
+        return key;
+    }
+
+    // All that the records of the recovered file tell of.
+    std::set<CPubKey> RecoverKeys(const std::string& strFile)
+    {
+        environment->Flush(true);
+        environment.emplace(directory.path());
+        fs::path damaged;
+        EXPECT_TRUE(environment->Open(strFile) && RecoverWalletFile(*environment, strFile, true, damaged));
+        std::set<CPubKey> pubkeys;
+        CWalletDB db(*environment, strFile);
+        CDBCursor cursor = db.OpenCursor();
+        CRecordStream key, value;
+        while (cursor.Next(key, value) == CursorResult::Record) {
+            std::string strType;
+            key >> strType;
+            if (strType == "mkey")
+                continue;
+            CPubKey pubkey;
+            key >> pubkey;
+            pubkeys.insert(pubkey);
+        }
+        return pubkeys;
+    }
+
     CTemporaryDirectory directory;
     std::optional<CWalletDBEnvironment> environment{directory.path()};
     std::vector<CKey> keys;
@@ -109,6 +141,47 @@ TEST_F(WalletFile, SalvagesTheNewestValues)
     environment->Flush(true);
     EXPECT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
     EXPECT_EQ(strWarning, "");
+}
+
+// The library also hands out pieces of old records. In the files of the next two tests, one of them looks like the
+// record of another key.
+TEST_F(WalletFile, TellsOfNoKeyThatNeverWas)
+{
+    for (const unsigned char nFile : {3, 8, 15}) {
+        const std::string strFile = FormatString("%d.dat", nFile);
+        std::set<CPubKey> pubkeys;
+        for (unsigned char i = 1; i <= 30; ++i) {
+            const CKey key = MakeKey(nFile, i);
+            CWalletDB db(*environment, strFile, DatabaseMode::Create);
+            ASSERT_TRUE(db.WriteKey(key.DerivePubKey(), key.ExportDer(), CKeyCreationInfo(i)));
+            pubkeys.insert(key.DerivePubKey());
+        }
+        EXPECT_EQ(RecoverKeys(strFile), pubkeys);
+    }
+}
+
+TEST_F(WalletFile, HasNoEncryptedKeyThatNeverWas)
+{
+    for (const unsigned char nFile : {6, 16, 28}) {
+        const std::string strFile = FormatString("%d.dat", nFile);
+        std::set<CPubKey> pubkeys;
+        CWalletDB db(*environment, strFile, DatabaseMode::Create);
+        ASSERT_TRUE(db.WriteMasterKey(1, CMasterKey()));
+        for (unsigned char i = 0; i < 40 + (nFile - 1) % 10; ++i) {
+            const CPubKey pubkey = MakeKey(nFile, i).DerivePubKey();
+            std::vector<unsigned char> vchCryptedSecret(pubkey.begin(), pubkey.end());
+            vchCryptedSecret.resize(48);
+            ASSERT_TRUE(db.WriteCryptedKey(pubkey, vchCryptedSecret, CKeyCreationInfo(i)));
+            ASSERT_TRUE(db.WritePool(i, CPoolKeyRecord(pubkey)));
+            if (i % 3 == 0)
+                db.ErasePool(i);
+            if (i % 4 == 0)
+                db.WriteName("address " + std::to_string(i), "old");
+            pubkeys.insert(pubkey);
+        }
+        db.Close();
+        EXPECT_EQ(RecoverKeys(strFile), pubkeys);
+    }
 }
 
 // The library's check of such a page writes behind its own memory, which ended the program at some later moment.

@@ -10,8 +10,11 @@
 #include <boost/filesystem/operations.hpp>
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
+#include <span>
+#include <string_view>
 
 namespace fs = boost::filesystem;
 
@@ -68,10 +71,21 @@ const std::set<std::string> kCryptedKeys = {"ckey", "mkey"};
 // The records by their keys.
 using SalvagedWallet = std::map<std::vector<unsigned char>, std::vector<unsigned char>>;
 
+// Whether the key is there that a "keymeta" record tells of. Records begin with the length and the name of their type.
+bool HasKeyOf(const SalvagedWallet& wallet, const std::vector<unsigned char>& keyInfo)
+{
+    const auto pubkey = std::span(keyInfo).subspan(std::string_view("\7keymeta").size());
+    return std::ranges::any_of(std::array{"\3key", "\4wkey", "\4ckey"}, [&](std::string_view type) {
+        std::vector<unsigned char> key(type.begin(), type.end());
+        key.insert(key.end(), pubkey.begin(), pubkey.end());
+        return wallet.contains(key);
+    });
+}
+
 SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys)
 {
     const std::vector<SalvagedRecord> vSafe = environment.Salvage(strFile, false);
-    const std::vector<SalvagedRecord> vDoubtful = environment.Salvage(strFile, true);
+    std::vector<SalvagedRecord> vDoubtful = environment.Salvage(strFile, true);
 
     // Beside encrypted keys, plain ones are traces of the time before; and the other way round, encrypted ones come
     // from an encryption that was given up.
@@ -92,9 +106,21 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
         }
     };
     add(vSafe);
+    // No two keys look the same when they are encrypted: what has the secret of another key is torn.
+    std::set<std::vector<unsigned char>> setSecrets;
+    for (const auto& [key, value] : wallet)
+        if (TypeOf(key) == "ckey")
+            setSecrets.insert(value);
+    std::erase_if(vDoubtful, [&setSecrets](const SalvagedRecord& record) {
+        return TypeOf(record.first) == "ckey" && setSecrets.contains(record.second);
+    });
     // It may have been deleted: an address that somebody has, or a payment that was never to go out.
-    setUnwanted.insert({"pool", "tx"});
+    setUnwanted.insert({"pool", "tx", "keymeta"});
     add(vDoubtful);
+    // A torn one would tell of a key that never was, and the user would be warned of lost coins.
+    for (const SalvagedRecord& record : vDoubtful)
+        if (TypeOf(record.first) == "keymeta" && HasKeyOf(wallet, record.first))
+            wallet.insert(record);
     return wallet;
 }
 

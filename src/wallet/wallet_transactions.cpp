@@ -188,6 +188,7 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
         wtx.strFromAccount = removed.strFromAccount;
         wtx.nOrderPosition = removed.nOrderPosition;
         mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
+        NotifyTransactionChanged(this, wtx.GetHash(), CT_UPDATED);
         return WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
     });
     return handle.Close() && fWritten;
