@@ -2,6 +2,7 @@
 
 #include "chainstate/block_index.h"
 #include "foundation/log.h"
+#include "foundation/settings.h"
 #include "foundation/translate.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_config.h"
@@ -130,6 +131,9 @@ bool CMasternodeStarter::Start(const CNetworkEndpoint& service, const CCollatera
 
 bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& strError)
 {
+    // They would ask for the announcement in vain.
+    if (fLiteMode)
+        return Fail(strError, "Peers do not hear of masternodes from a node with -litemode.");
     if (!sync.IsBlockchainSynced())
         return Fail(strError, "Sync in progress. Must wait until sync is complete to start Masternode");
     CKey keyMasternode;

@@ -1,3 +1,4 @@
+#include "foundation/settings.h"
 #include "masternode/announcement_builder.h"
 #include "masternode/budget_questions.h"
 #include "masternode/local_masternode.h"
@@ -97,6 +98,9 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
     EXPECT_EQ(Start(out, "8.8.8.8:5003"), "Invalid port 5003: only masternodes of the main network listen there");
     EXPECT_EQ(Start(out, "10.0.0.1:15003"), "Invalid IP address 10.0.0.1:15003, masternode=" + out.hash.ToText());
     EXPECT_EQ(Start({out.hash, out.n + 7}).substr(0, 23), "Could not allocate vin ");
+    fLiteMode = true; // peers ask it for nothing
+    EXPECT_EQ(Start(out), "Peers do not hear of masternodes from a node with -litemode.");
+    fLiteMode = false;
     EXPECT_EQ(list.size(), 0U);
     EXPECT_FALSE(starter.IsInUse(out));
 
