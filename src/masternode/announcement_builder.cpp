@@ -136,6 +136,9 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
         return Fail(strError, "Peers do not hear of masternodes from a node with -litemode.");
     if (!sync.IsBlockchainSynced())
         return Fail(strError, "Sync in progress. Must wait until sync is complete to start Masternode");
+    // It is announced once: who connects later hears nothing of it.
+    if (std::ranges::none_of(network.Peers(), [](const CNodeHandle& peer) { return peer->fHandshakeDone.load(); }))
+        return Fail(strError, "No peer is connected that could hear of it. Try again in a minute or so.");
     CKey keyMasternode;
     CPubKey pubKeyMasternode;
     if (!KeysFromSecret(entry.privKey, keyMasternode, pubKeyMasternode))

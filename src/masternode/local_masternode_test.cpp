@@ -25,6 +25,8 @@ protected:
         EXPECT_TRUE(wallet->AddKeyWithPubKey(keyMaker, keyMaker.DerivePubKey()));
         Grow(40);
         key.GenerateRandom(false);
+        peer->nAnnouncedHeight = 1000; // it does not say that the chain is up to date
+        peer->fHandshakeDone = true;
     }
 
     // Pays an output of 25,000 coins to the wallet, with so many blocks on it.
@@ -59,6 +61,7 @@ protected:
 
     CNodeMasternodeChain view{*chain};
     CPeerNetwork peers;
+    const CNodeHandle peer = peers.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{peers};
     CMasternodeMan list{view, sporks, peers};
     CMasternodeBudgets budgets;
@@ -93,6 +96,9 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
 {
     const CTxDestination owner = NewAddress();
     const COutPoint out = MakeCollateral(owner, 14);
+    peer->fHandshakeDone = false;
+    EXPECT_EQ(Start(out), "No peer is connected that could hear of it. Try again in a minute or so.");
+    peer->fHandshakeDone = true;
     EXPECT_EQ(Start(out), "Masternode input must have at least 15 confirmations - 14 confirmations");
     Grow(1);
     EXPECT_EQ(Start(out, "8.8.8.8:5003"), "Invalid port 5003: only masternodes of the main network listen there");
