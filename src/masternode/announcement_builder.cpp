@@ -150,6 +150,8 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
         return Fail(strError, FormatString("Could not allocate vin %s:%s for masternode %s", entry.txHash,
                                            entry.outputIndex, entry.ip));
     const CNetworkEndpoint service(entry.ip);
+    if (!service.IsValid()) // the name of a host, perhaps
+        return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", entry.ip, entry.txHash));
     if (!Start(service, *collateral, keyMasternode, strError))
         return false;
     network.addressManager.AddAddress(CPeerAddress(service), CNetworkAddress("127.0.0.1"), kAddressTimePenalty);

@@ -103,6 +103,7 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
     Grow(1);
     EXPECT_EQ(Start(out, "8.8.8.8:5003"), "Invalid port 5003: only masternodes of the main network listen there");
     EXPECT_EQ(Start(out, "10.0.0.1:15003"), "Invalid IP address 10.0.0.1:15003, masternode=" + out.hash.ToText());
+    EXPECT_EQ(Start(out, "mn.example:5003"), "Invalid IP address mn.example:5003, masternode=" + out.hash.ToText());
     EXPECT_EQ(Start({out.hash, out.n + 7}).substr(0, 23), "Could not allocate vin ");
     fLiteMode = true; // peers ask it for nothing
     EXPECT_EQ(Start(out), "Peers do not hear of masternodes from a node with -litemode.");
