@@ -2,6 +2,7 @@
 
 #include "chainstate/block_index.h"
 #include "foundation/log.h"
+#include "foundation/settings.h"
 #include "foundation/translate.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_config.h"
@@ -130,8 +131,14 @@ bool CMasternodeStarter::Start(const CNetworkEndpoint& service, const CCollatera
 
 bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& strError)
 {
+    // They would ask for the announcement in vain.
+    if (fLiteMode)
+        return Fail(strError, "Peers do not hear of masternodes from a node with -litemode.");
     if (!sync.IsBlockchainSynced())
         return Fail(strError, "Sync in progress. Must wait until sync is complete to start Masternode");
+    // It is announced once: who connects later hears nothing of it.
+    if (std::ranges::none_of(network.Peers(), [](const CNodeHandle& peer) { return peer->fHandshakeDone.load(); }))
+        return Fail(strError, "No peer is connected that could hear of it. Try again in a minute or so.");
     CKey keyMasternode;
     CPubKey pubKeyMasternode;
     if (!KeysFromSecret(entry.privKey, keyMasternode, pubKeyMasternode))
@@ -143,6 +150,8 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
         return Fail(strError, FormatString("Could not allocate vin %s:%s for masternode %s", entry.txHash,
                                            entry.outputIndex, entry.ip));
     const CNetworkEndpoint service(entry.ip);
+    if (!service.IsValid()) // the name of a host, perhaps
+        return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", entry.ip, entry.txHash));
     if (!Start(service, *collateral, keyMasternode, strError))
         return false;
     network.addressManager.AddAddress(CPeerAddress(service), CNetworkAddress("127.0.0.1"), kAddressTimePenalty);

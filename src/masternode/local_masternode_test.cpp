@@ -1,3 +1,4 @@
+#include "foundation/settings.h"
 #include "masternode/announcement_builder.h"
 #include "masternode/budget_questions.h"
 #include "masternode/local_masternode.h"
@@ -24,6 +25,8 @@ protected:
         EXPECT_TRUE(wallet->AddKeyWithPubKey(keyMaker, keyMaker.DerivePubKey()));
         Grow(40);
         key.GenerateRandom(false);
+        peer->nAnnouncedHeight = 1000; // it does not say that the chain is up to date
+        peer->fHandshakeDone = true;
     }
 
     // Pays an output of 25,000 coins to the wallet, with so many blocks on it.
@@ -58,6 +61,7 @@ protected:
 
     CNodeMasternodeChain view{*chain};
     CPeerNetwork peers;
+    const CNodeHandle peer = peers.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{peers};
     CMasternodeMan list{view, sporks, peers};
     CMasternodeBudgets budgets;
@@ -92,11 +96,18 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
 {
     const CTxDestination owner = NewAddress();
     const COutPoint out = MakeCollateral(owner, 14);
+    peer->fHandshakeDone = false;
+    EXPECT_EQ(Start(out), "No peer is connected that could hear of it. Try again in a minute or so.");
+    peer->fHandshakeDone = true;
     EXPECT_EQ(Start(out), "Masternode input must have at least 15 confirmations - 14 confirmations");
     Grow(1);
     EXPECT_EQ(Start(out, "8.8.8.8:5003"), "Invalid port 5003: only masternodes of the main network listen there");
     EXPECT_EQ(Start(out, "10.0.0.1:15003"), "Invalid IP address 10.0.0.1:15003, masternode=" + out.hash.ToText());
+    EXPECT_EQ(Start(out, "mn.example:5003"), "Invalid IP address mn.example:5003, masternode=" + out.hash.ToText());
     EXPECT_EQ(Start({out.hash, out.n + 7}).substr(0, 23), "Could not allocate vin ");
+    fLiteMode = true; // peers ask it for nothing
+    EXPECT_EQ(Start(out), "Peers do not hear of masternodes from a node with -litemode.");
+    fLiteMode = false;
     EXPECT_EQ(list.size(), 0U);
     EXPECT_FALSE(starter.IsInUse(out));
 

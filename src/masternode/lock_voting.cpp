@@ -3,6 +3,7 @@
 #include "chaindata/chain_params.h"
 #include "chaindata/opcodes.h"
 #include "foundation/log.h"
+#include "foundation/settings.h"
 #include "foundation/version.h"
 #include "masternode/masternode_list.h"
 #include "masternode/masternode_records.h"
@@ -166,6 +167,8 @@ void CLockVoting::RequestLock(const CTransaction& tx)
     if (nLockHeight == 0)
         return;
     network.RelayLockRequestToPeers(tx, true);
+    if (fLiteMode)
+        return; // it hears of no votes
     Begin(tx, nLockHeight, LockRequest::Accepted);
     DoConsensusVote(tx.GetHash(), nLockHeight);
 }

@@ -1,3 +1,4 @@
+#include "foundation/settings.h"
 #include "masternode/lock_voting.h"
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/node_chain_view.h"
@@ -480,14 +481,17 @@ TEST_F(LockVoting, SendsOwnRequestsAtOnce)
 {
     const CTransaction tx = Payment();
     ASSERT_TRUE(Pool(tx));
-    peer->TakeUnsentBytes();
-    voting.RequestLock(tx);
-    CReceivedMessages received;
-    received.Append(peer->TakeUnsentBytes());
-    const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION);
-    ASSERT_TRUE(message);
-    EXPECT_EQ(message->hdr.CommandText(), "ix");
-    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 0);
+    for (const bool fLite : {true, false}) {
+        fLiteMode = fLite;
+        peer->TakeUnsentBytes();
+        voting.RequestLock(tx);
+        CReceivedMessages received;
+        received.Append(peer->TakeUnsentBytes());
+        const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION);
+        ASSERT_TRUE(message);
+        EXPECT_EQ(message->hdr.CommandText(), "ix");
+        EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), fLite ? -1 : 0);
+    }
     SendVotes(tx, 1, 6);
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 6);
 }

@@ -156,7 +156,8 @@ bool CSporkManager::SignAndRelaySpork(int nSporkId, int64_t nValue)
         if (latest != mapLatestSporks.end())
             update.nSignedAt = std::max(update.nSignedAt, latest->second.nSignedAt + 1);
     }
-    if (!HasUniqueText(update) || !SignMessage(update.SignedText(), signerKey, update.vchSignature) || !Accept(update))
+    if (fLiteMode || !HasUniqueText(update) || !SignMessage(update.SignedText(), signerKey, update.vchSignature) ||
+        !Accept(update))
         return false;
     Store(nSporkId);
     network.RelayInventoryToPeers(CInv(MSG_SPORK, update.GetHash()));

@@ -70,7 +70,7 @@ public:
     // Lets this node set switches. False when the text is not the network's key. Call it before others use the
     // switches.
     bool SetPrivKey(const std::string& strSecret);
-    // Sets a switch on all nodes. False without the key.
+    // Sets a switch on all nodes. False without the key, and with "-litemode", when they would ask for it in vain.
     bool SignAndRelaySpork(int nSporkId, int64_t nValue);
 
     // Reads the database in this folder, and stores there what comes later. Throws leveldb_error.

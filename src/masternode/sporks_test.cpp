@@ -1,6 +1,7 @@
 #include "chaindata/chain_params.h"
 #include "foundation/clock.h"
 #include "foundation/files.h"
+#include "foundation/settings.h"
 #include "masternode/message_signer.h"
 #include "masternode/reprocess_blocks.h"
 #include "masternode/spork_key_for_tests.h"
@@ -121,6 +122,10 @@ TEST_F(Sporks, AreSetByTheHolderOfTheKeyForAllNodes)
     CKey compressed;
     compressed.AssignSecret(TestSporkKey(), true);
     ASSERT_TRUE(holder.sporks.SetPrivKey(SecretText(compressed))) << "it is the same secret";
+    fLiteMode = true;
+    EXPECT_FALSE(holder.sporks.SignAndRelaySpork(SPORK_5_MAX_VALUE, 5)) << "no peer would hear of it";
+    fLiteMode = false;
+    EXPECT_EQ(holder.sporks.GetSporkValue(SPORK_5_MAX_VALUE), 1000);
 
     // Twice in one second: the other node shall see the second one too.
     for (const int64_t nValue : {500, 700}) {

@@ -152,11 +152,7 @@ public:
         const bool fLocked = parts && parts->lockVoting.GetLockSignatureCount(txid) >= CInstantLocks::VOTES_TO_LOCK;
         return fLocked ? quickTXSettings.nDepth : 0;
     }
-    void RequestInstantLock(const CTransaction& tx) override
-    {
-        if (!fLiteMode)
-            parts->lockVoting.RequestLock(tx);
-    }
+    void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 
     bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
                            CAmount nMinted) const override
@@ -202,8 +198,7 @@ public:
 
     void RequestInstantLock(const CTransaction& tx) override
     {
-        if (!fLiteMode)
-            parts->lockVoting.RequestLock(tx);
+        parts->lockVoting.RequestLock(tx);
         RelayTransaction(tx);
     }
     int GetLockSignatureCount(const CTransaction& tx) const override
