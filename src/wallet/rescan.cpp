@@ -27,9 +27,18 @@ bool CWallet::WriteBestBlock(const CBlockLocator& locator)
 // Something in the chain may be missing here. The next start then begins to look where the stored block tells.
 void CWallet::FreezeBestBlock()
 {
-    if (!fBestBlockFrozen)
+    if (!std::exchange(fBestBlockFrozen, true))
         LogFormat("The wallet may lack transactions: the next start will scan the chain for them\n");
-    fBestBlockFrozen = true;
+}
+
+CWallet::CFailureWatch::~CFailureWatch()
+{
+    if (std::uncaught_exceptions() == nBefore)
+        return;
+    try {
+        wallet.FreezeBestBlock();
+    } catch (...) { // by the log; it is frozen
+    }
 }
 
 bool CWallet::ExpectRescan()
@@ -48,6 +57,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
+        const CFailureWatch watch(*this);
         CSharedHandle handle(*this);
         const CBlockIndex* pindex = pindexStart;
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)

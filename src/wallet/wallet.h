@@ -20,6 +20,7 @@
 #include <boost/signals2/signal.hpp>
 
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <list>
 #include <map>
@@ -350,6 +351,19 @@ private:
     void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();
+    // Does so when an exception ends what it watches over: the node goes on with the next block.
+    class CFailureWatch
+    {
+    public:
+        explicit CFailureWatch(CWallet& walletIn) : wallet(walletIn) {}
+        ~CFailureWatch();
+        CFailureWatch(const CFailureWatch&) = delete;
+        CFailureWatch& operator=(const CFailureWatch&) = delete;
+
+    private:
+        CWallet& wallet;
+        const int nBefore = std::uncaught_exceptions();
+    };
     // Writes what blocks have brought. With false all of it waits on.
     bool WriteGathered();
     // After what was gathered: whatever lies before that block is in the file then.

@@ -600,6 +600,21 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     EXPECT_EQ(StoredHeight(), 40);
 }
 
+// The node logs the failure and goes on with the next block.
+TEST_F(Wallet, LooksAgainForWhatAFailureKeptFromIt)
+{
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    const CTxDestination first = NewAddress(), second = NewAddress();
+    {
+        const boost::signals2::scoped_connection failing = wallet->NotifyTransactionChanged.connect(
+            [](CWallet*, const uint256&, ChangeType) { throw std::runtime_error("no memory"); });
+        EXPECT_THROW(Give({first}, UNITS_PER_COIN), std::runtime_error);
+    }
+    Give({second}, UNITS_PER_COIN);
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(StoredHeight(), 40);
+}
+
 // Three wallets pay each other at random, while the chain is reorganised under them. The test keeps its own books.
 TEST_F(Wallet, NeitherMakesNorLosesMoney)
 {

@@ -308,6 +308,7 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
+    const CFailureWatch watch(*this);
     AddToWalletIfMine(tx, pblock, true);
 }
 
@@ -317,6 +318,7 @@ void CWallet::BlockConnected(const CBlock& block)
     constexpr int64_t kPausePerWrite = 20;   // times as long as it took
     LOCK(cs_main);
     LOCK(cs_wallet);
+    const CFailureWatch watch(*this);
     CValidationInterface::BlockConnected(block);
     // Everybody waits for the disk here. As long as many blocks come, they share the time that it takes.
     const int64_t nBegin = GetTimeUs();
