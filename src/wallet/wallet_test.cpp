@@ -615,6 +615,19 @@ TEST_F(Wallet, LooksAgainForWhatAFailureKeptFromIt)
     EXPECT_EQ(StoredHeight(), 40);
 }
 
+TEST_F(Wallet, HearsOfBlocksAfterAListenerThatFails)
+{
+    struct CFailing : CValidationInterface
+    {
+        void BlockConnected(const CBlock&) override { throw std::runtime_error("no memory"); }
+    };
+    const CTxDestination address = NewAddress();
+    signals.Register(std::make_shared<CFailing>());
+    Reopen(); // it comes after the other one
+    EXPECT_THROW(Give({address}, UNITS_PER_COIN), std::runtime_error);
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
+}
+
 // Three wallets pay each other at random, while the chain is reorganised under them. The test keeps its own books.
 TEST_F(Wallet, NeitherMakesNorLosesMoney)
 {
