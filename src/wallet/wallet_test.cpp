@@ -583,6 +583,24 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
     EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
 }
 
+// The payment gives this wallet nothing.
+TEST_F(Wallet, SeesSharedCoinsGoWhenAnotherOwnerSpendsThem)
+{
+    const auto other = Open("second.dat");
+    const CTxDestination address = NewAddress(*other);
+    ASSERT_TRUE(wallet->AddMultiSigScript(BuildScriptForDestination(address)));
+    Give({address}, 2 * UNITS_PER_COIN);
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    ASSERT_EQ(wallet->ListAvailableOutputs().size(), 1U);
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(Pay(*other, maker.Script(), UNITS_PER_COIN, nFee, strReason)) << strReason;
+    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+    Confirm();
+    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+}
+
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
 TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
 {

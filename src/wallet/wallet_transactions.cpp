@@ -293,7 +293,7 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
                                [this](const CTxOut& txout) { return IsMine(*this, txout.scriptPubKey) != OWN_NONE; }) ||
            std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
                const CTxOut* pSpent = FindSpentOutput(txin);
-               return pSpent && (IsMine(*this, pSpent->scriptPubKey) & OWN_ALL);
+               return pSpent && IsMine(*this, pSpent->scriptPubKey) != OWN_NONE;
            });
 }
 
