@@ -310,6 +310,25 @@ TEST_F(WalletPaying, ShowsNobodyAPaymentThatItCannotWrite)
     EXPECT_EQ(listener->nSeen, 1);
 }
 
+// Called failed, a payment is made again: only one of the two may go out.
+TEST_F(WalletPaying, SendsOrForgetsAPaymentWhenSomethingFails)
+{
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    CWalletTx wtx = Draft({}, UNITS_PER_COIN);
+    std::string strReason;
+    chainHooks.fFailing = true;
+    EXPECT_THROW(wallet->CommitTransaction(wtx, changeKey, strReason), std::runtime_error);
+    chainHooks.fFailing = false;
+    wallet->ResubmitUnconfirmedToMempool();
+    EXPECT_EQ(chain->mempool.Count(), 0U);
+
+    wallet->NotifyTransactionChanged.connect(
+        [](CWallet*, const uint256&, ChangeType) { throw std::runtime_error("no memory"); });
+    EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason)) << strReason;
+    EXPECT_EQ(chain->mempool.Count(), 1U);
+    EXPECT_EQ(walletHooks.relayed.size(), 1U);
+}
+
 // They tell from which account it was paid, and what the user wrote.
 TEST_F(WalletPaying, KeepsTheNotesOfEachPaymentForACoin)
 {
