@@ -219,6 +219,9 @@ public:
 
     // ---- Whose money, and how much
 
+    // Whether it gives the wallet something, or takes something from it. The wallet also keeps what has taken the coins
+    // of a payment to it. The caller holds cs_wallet.
+    bool IsRelevant(const CTransaction& tx) const;
     OwnershipType GetInputOwnership(const CTxIn& txin) const;
     CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
     CAmount GetCredit(const CTxOut& txout, OwnershipFilter filter) const;
@@ -339,7 +342,6 @@ private:
     // Into a new file, which holds nothing that was erased.
     bool RewriteFile();
 
-    bool IsRelevant(const CTransaction& tx) const;
     // In memory alone, as if it were new, or had never been.
     CWalletTx& InsertTransaction(CWalletTx wtx);
     void ForgetTransaction(const uint256& txid);
