@@ -49,7 +49,6 @@ bool CWallet::ExpectRescan()
 
 bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
 {
-    constexpr int64_t kKeyTimeMargin = 7'200;
     constexpr int64_t kSecondsBetweenLines = 60;
 
     const CWalletProgress progress(*this, TranslateText("Rescanning..."));
@@ -60,7 +59,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         const CFailureWatch watch(*this);
         CSharedHandle handle(*this);
         const CBlockIndex* pindex = pindexStart;
-        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
+        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
         const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);

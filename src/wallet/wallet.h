@@ -58,6 +58,10 @@ struct CAddressBookEntry
     std::map<std::string, std::string> mapData;
 };
 
+// How much older than their stated time keys may be, in seconds. Where the time zone is set wrong, clocks are hours
+// ahead.
+inline constexpr int64_t KEY_TIME_MARGIN = 86'400;
+
 enum class WalletLoadResult
 {
     Ok,

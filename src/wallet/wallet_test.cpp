@@ -637,6 +637,16 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     EXPECT_EQ(StoredHeight(), 40);
 }
 
+TEST_F(Wallet, FindsPaymentsToKeysThatSeemToBeYounger)
+{
+    SetMockTime(chain->GetTip()->nTime + 14 * 3'600);
+    const CTxDestination address = NewAddress();
+    signals.Unregister(wallet.get());
+    Give({address}, UNITS_PER_COIN);
+    EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
+}
+
 // The node logs the failure and goes on with the next block.
 TEST_F(Wallet, LooksAgainForWhatAFailureKeptFromIt)
 {
