@@ -96,8 +96,9 @@ protected:
             other = Open("other.dat");
         const CTxDestination address = NewAddress(*other), change = NewAddress(*other);
         for (const CTxDestination& destination : {address, change})
-            if (const CScript script = BuildScriptForDestination(destination); RandomBelow(2))
+            if (const CScript script = BuildScriptForDestination(destination); RandomBelow(2)) {
                 ASSERT_TRUE(RandomBelow(2) ? wallet->AddWatchScript(script) : wallet->AddMultiSigScript(script));
+            }
         if (RandomBelow(3) == 0)
             Give({address}, UNITS_PER_COIN);
         CCoinSelectionControl control;
