@@ -266,7 +266,7 @@ public:
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
                            CAmount& nFee, std::string& strFailReason, const CPaymentOptions& options = {});
     // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
-    // nobody has heard of it, and the wallet is as before.
+    // nobody has heard of it, and the wallet is as before. So it is when it throws.
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
                            bool fInstantLock = false);
 
