@@ -188,8 +188,6 @@ UniValue importwallet(const UniValue& params, bool fHelp)
                       "\nDump the wallet\n" +
                       FormatCliHelpExample("dumpwallet", "\"test\"") + "\nImport the wallet\n",
                   "\"test\"");
-    constexpr int64_t kTimeMargin = 7'200;
-
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
     const std::string& strPath = params[0].get_str();
@@ -209,7 +207,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
     wallet.InvalidateAllTxCaches();
 
-    while (pindex && pindex->pprev && pindex->nTime > nBegin - kTimeMargin)
+    while (pindex && pindex->pprev && pindex->nTime > nBegin - KEY_TIME_MARGIN)
         pindex = pindex->pprev;
     if (pindex) {
         LogFormat("Rescanning last %i blocks\n", chainActive.Height() - pindex->nHeight + 1);

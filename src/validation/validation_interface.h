@@ -2,6 +2,7 @@
 
 #include "foundation/uint256.h"
 
+#include <exception>
 #include <memory>
 #include <mutex>
 #include <utility>
@@ -65,12 +66,20 @@ public:
     void UnregisterAll();
 
     // signals.Notify(&CValidationInterface::TransactionSynced, tx, pblock);
+    // Also tells those that come after one that throws.
     template<typename... Params, typename... Args>
     void Notify(void (CValidationInterface::*event)(Params...), Args&&... args) const
     {
         const std::shared_ptr<const Listeners> current = Snapshot();
+        std::exception_ptr failure;
         for (const auto& listener : *current)
-            (listener.get()->*event)(args...);
+            try {
+                (listener.get()->*event)(args...);
+            } catch (...) {
+                failure = std::current_exception();
+            }
+        if (failure)
+            std::rethrow_exception(failure);
     }
 
 private:

@@ -231,8 +231,21 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
         return fWritten;
     };
     CValidationState state;
-    if (!chain.AcceptToMemoryPool(state, wtxNew,
-                                  {.fLimitFree = false, .fRejectAbsurdFee = true, .writeDown = writeDown})) {
+    bool fAccepted;
+    try {
+        fAccepted = chain.AcceptToMemoryPool(state, wtxNew,
+                                             {.fLimitFree = false, .fRejectAbsurdFee = true, .writeDown = writeDown});
+    } catch (...) {
+        // Perhaps only somebody who was told of it has failed. What the pool has goes out: called failed, it would be
+        // paid twice.
+        fAccepted = chain.mempool.Contains(txid);
+        if (!fAccepted) {
+            if (!EraseWalletTx(txid))
+                ForgetTransaction(txid);
+            throw;
+        }
+    }
+    if (!fAccepted) {
         ForgetTransaction(txid);
         if (!fWritten)
             return fail(TranslateText("The payment cannot be written to the wallet: the disk may be full"));
@@ -248,13 +261,17 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
                           "you start again."),
             TranslateText("Warning"), MSG_ICON_WARNING);
 
-    NotifyTransactionChanged(this, txid, CT_NEW);
-    for (const CTxIn& txin : wtxNew.vin)
-        if (mapWallet.contains(txin.prevout.hash))
-            NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);
-    if (fInstantLock)
-        hooks.RequestInstantLock(wtxNew);
-    else
-        hooks.RelayTransaction(wtxNew);
+    try {
+        if (fInstantLock)
+            hooks.RequestInstantLock(wtxNew);
+        else
+            hooks.RelayTransaction(wtxNew);
+        NotifyTransactionChanged(this, txid, CT_NEW);
+        for (const CTxIn& txin : wtxNew.vin)
+            if (mapWallet.contains(txin.prevout.hash))
+                NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);
+    } catch (const std::exception& error) {
+        LogFormat("CommitTransaction() : the payment is sent, but %s\n", error.what());
+    }
     return true;
 }

@@ -189,8 +189,10 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     newEnv->set_cachesize(0, 16 << 20, 1); // a third of the time for those who write many transactions
     newEnv->set_lg_bsize(1 << 16);
     newEnv->set_lg_max(1 << 20);
-    newEnv->set_lk_max_locks(40'000);
-    newEnv->set_lk_max_objects(40'000);
+    // One for each page that a transaction changes: -zapwallettxes changes nearly all of a large wallet together.
+    newEnv->set_lk_max_locks(1'000'000);
+    newEnv->set_lk_max_objects(1'000'000);
+    newEnv->set_lk_tablesize(40'000); // as large as that it would take 80 MB
     newEnv->set_errfile(errorFile.get());
     newEnv->set_flags(DB_AUTO_COMMIT, 1);
     newEnv->set_flags(DB_TXN_WRITE_NOSYNC, 1);

@@ -27,9 +27,18 @@ bool CWallet::WriteBestBlock(const CBlockLocator& locator)
 // Something in the chain may be missing here. The next start then begins to look where the stored block tells.
 void CWallet::FreezeBestBlock()
 {
-    if (!fBestBlockFrozen)
+    if (!std::exchange(fBestBlockFrozen, true))
         LogFormat("The wallet may lack transactions: the next start will scan the chain for them\n");
-    fBestBlockFrozen = true;
+}
+
+CWallet::CFailureWatch::~CFailureWatch()
+{
+    if (std::uncaught_exceptions() == nBefore)
+        return;
+    try {
+        wallet.FreezeBestBlock();
+    } catch (...) { // by the log; it is frozen
+    }
 }
 
 bool CWallet::ExpectRescan()
@@ -40,7 +49,6 @@ bool CWallet::ExpectRescan()
 
 bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
 {
-    constexpr int64_t kKeyTimeMargin = 7'200;
     constexpr int64_t kSecondsBetweenLines = 60;
 
     const CWalletProgress progress(*this, TranslateText("Rescanning..."));
@@ -48,9 +56,10 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
+        const CFailureWatch watch(*this);
         CSharedHandle handle(*this);
         const CBlockIndex* pindex = pindexStart;
-        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - kKeyTimeMargin)
+        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
         const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);

@@ -20,6 +20,7 @@
 #include <boost/signals2/signal.hpp>
 
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <list>
 #include <map>
@@ -56,6 +57,10 @@ struct CAddressBookEntry
     std::string purpose; // "receive", "send" or as the caller says
     std::map<std::string, std::string> mapData;
 };
+
+// How much older than their stated time keys may be, in seconds. Where the time zone is set wrong, clocks are hours
+// ahead.
+inline constexpr int64_t KEY_TIME_MARGIN = 86'400;
 
 enum class WalletLoadResult
 {
@@ -218,6 +223,9 @@ public:
 
     // ---- Whose money, and how much
 
+    // Whether it gives the wallet something, or takes something from it. The wallet also keeps what has taken the coins
+    // of a payment to it. The caller holds cs_wallet.
+    bool IsRelevant(const CTransaction& tx) const;
     OwnershipType GetInputOwnership(const CTxIn& txin) const;
     CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
     CAmount GetCredit(const CTxOut& txout, OwnershipFilter filter) const;
@@ -258,7 +266,7 @@ public:
     bool CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew, CPoolKeyReservation& changeKey,
                            CAmount& nFee, std::string& strFailReason, const CPaymentOptions& options = {});
     // Sends it. False, with the reason for the user, when the memory pool refuses it or it cannot be written down: then
-    // nobody has heard of it, and the wallet is as before.
+    // nobody has heard of it, and the wallet is as before. So it is when it throws.
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
                            bool fInstantLock = false);
 
@@ -338,7 +346,6 @@ private:
     // Into a new file, which holds nothing that was erased.
     bool RewriteFile();
 
-    bool IsRelevant(const CTransaction& tx) const;
     // In memory alone, as if it were new, or had never been.
     CWalletTx& InsertTransaction(CWalletTx wtx);
     void ForgetTransaction(const uint256& txid);
@@ -350,6 +357,19 @@ private:
     void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
     uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
     void FreezeBestBlock();
+    // Does so when an exception ends what it watches over: the node goes on with the next block.
+    class CFailureWatch
+    {
+    public:
+        explicit CFailureWatch(CWallet& walletIn) : wallet(walletIn) {}
+        ~CFailureWatch();
+        CFailureWatch(const CFailureWatch&) = delete;
+        CFailureWatch& operator=(const CFailureWatch&) = delete;
+
+    private:
+        CWallet& wallet;
+        const int nBefore = std::uncaught_exceptions();
+    };
     // Writes what blocks have brought. With false all of it waits on.
     bool WriteGathered();
     // After what was gathered: whatever lies before that block is in the file then.

@@ -50,15 +50,21 @@ protected:
             ASSERT_EQ(wtx.GetConflictingTxids(), conflicts);
             for (uint32_t n = 0; wtx.GetChainDepth() >= 0 && n < wtx.vout.size(); ++n) {
                 const auto [begin, end] = spenders.equal_range({txid, n});
-                if (!IsMine(*wallet, wtx.vout[n].scriptPubKey) ||
+                const OwnershipType own = IsMine(*wallet, wtx.vout[n].scriptPubKey);
+                if (own == OWN_NONE ||
                     std::any_of(begin, end, [](const auto& item) { return item.second->GetChainDepth() >= 0; }))
                     continue;
-                (wtx.IsTrusted() ? nTrusted : nUnconfirmed) += wtx.vout[n].nValue;
+                if (own == OWN_SPENDABLE)
+                    (wtx.IsTrusted() ? nTrusted : nUnconfirmed) += wtx.vout[n].nValue;
                 coins.emplace_back(txid, n);
             }
         }
-        for (const COutput& output : wallet->ListAvailableOutputs({.fOnlyConfirmed = false}))
+        const auto& inChain = maker.CoinsAt(Tip());
+        for (const COutput& output :
+             wallet->ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = WatchOnly::Include})) {
             listed.push_back(output.GetOutPoint());
+            ASSERT_TRUE(output.nDepth == 0 || inChain.contains(listed.back())) << "it is spent";
+        }
         ASSERT_EQ(listed, coins);
         ASSERT_EQ(wallet->GetBalance(), nTrusted);
         ASSERT_EQ(wallet->GetUnconfirmedBalance(), nUnconfirmed);
@@ -82,6 +88,29 @@ protected:
         if (!Pay(*wallet, script, 100'000 + static_cast<CAmount>(RandomBelow(3 * UNITS_PER_COIN)), nFee, strReason)) {
             ASSERT_TRUE(strReason.starts_with("Insufficient funds.")) << strReason;
         }
+    }
+    // Who owns what this one only watches, or shares.
+    void PayFromAnother()
+    {
+        if (!other)
+            other = Open("other.dat");
+        const CTxDestination address = NewAddress(*other), change = NewAddress(*other);
+        for (const CTxDestination& destination : {address, change})
+            if (const CScript script = BuildScriptForDestination(destination); RandomBelow(2)) {
+                ASSERT_TRUE(RandomBelow(2) ? wallet->AddWatchScript(script) : wallet->AddMultiSigScript(script));
+            }
+        if (RandomBelow(3) == 0)
+            Give({address}, UNITS_PER_COIN);
+        CCoinSelectionControl control;
+        control.changeDestination = change;
+        CWalletTx wtx;
+        CPoolKeyReservation changeKey(*other);
+        CAmount nFee;
+        std::string strReason;
+        const CScript script = RandomBelow(3) ? maker.Script() : BuildScriptForDestination(address);
+        if (other->CreateTransaction({{script, 100'000 + static_cast<CAmount>(RandomBelow(UNITS_PER_COIN))}}, wtx,
+                                     changeKey, nFee, strReason, {.pControl = &control}))
+            other->CommitTransaction(wtx, changeKey, strReason);
     }
     // A copy of the wallet spends the same coins, and a block takes that.
     void LoseAgainstACopy()
@@ -144,6 +173,8 @@ protected:
         ASSERT_TRUE(wallet->RescanFromBlock(chain->FindLocatorFork(locator), true));
         ASSERT_TRUE(wallet->RestoreNotes(vRemoved));
     }
+
+    std::shared_ptr<CWallet> other;
 };
 
 TEST_F(WalletModel, AgreesWhateverHappens)
@@ -155,6 +186,7 @@ TEST_F(WalletModel, AgreesWhateverHappens)
          }},
         {"pay", [this] { PaySomebody(); }},
         {"pay again", [this] { PaySomebody(); }},
+        {"another", [this] { PayFromAnother(); }},
         {"lose", [this] { LoseAgainstACopy(); }},
         {"confirm", [this] { ConfirmSome(); }},
         {"reorganise", [this] { Reorganise(1 + static_cast<int>(RandomBelow(6))); }},

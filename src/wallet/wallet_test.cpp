@@ -310,6 +310,25 @@ TEST_F(WalletPaying, ShowsNobodyAPaymentThatItCannotWrite)
     EXPECT_EQ(listener->nSeen, 1);
 }
 
+// Called failed, a payment is made again: only one of the two may go out.
+TEST_F(WalletPaying, SendsOrForgetsAPaymentWhenSomethingFails)
+{
+    ReceiveCoin(5 * UNITS_PER_COIN);
+    CWalletTx wtx = Draft({}, UNITS_PER_COIN);
+    std::string strReason;
+    chainHooks.fFailing = true;
+    EXPECT_THROW(wallet->CommitTransaction(wtx, changeKey, strReason), std::runtime_error);
+    chainHooks.fFailing = false;
+    wallet->ResubmitUnconfirmedToMempool();
+    EXPECT_EQ(chain->mempool.Count(), 0U);
+
+    wallet->NotifyTransactionChanged.connect(
+        [](CWallet*, const uint256&, ChangeType) { throw std::runtime_error("no memory"); });
+    EXPECT_TRUE(wallet->CommitTransaction(wtx, changeKey, strReason)) << strReason;
+    EXPECT_EQ(chain->mempool.Count(), 1U);
+    EXPECT_EQ(walletHooks.relayed.size(), 1U);
+}
+
 // They tell from which account it was paid, and what the user wrote.
 TEST_F(WalletPaying, KeepsTheNotesOfEachPaymentForACoin)
 {
@@ -583,6 +602,24 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
     EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
 }
 
+// The payment gives this wallet nothing.
+TEST_F(Wallet, SeesSharedCoinsGoWhenAnotherOwnerSpendsThem)
+{
+    const auto other = Open("second.dat");
+    const CTxDestination address = NewAddress(*other);
+    ASSERT_TRUE(wallet->AddMultiSigScript(BuildScriptForDestination(address)));
+    Give({address}, 2 * UNITS_PER_COIN);
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    ASSERT_EQ(wallet->ListAvailableOutputs().size(), 1U);
+    CAmount nFee = 0;
+    std::string strReason;
+    ASSERT_TRUE(Pay(*other, maker.Script(), UNITS_PER_COIN, nFee, strReason)) << strReason;
+    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+    Confirm();
+    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+}
+
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
 TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
 {
@@ -598,6 +635,44 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     wallet->RescanFromBlock(chain->chainActive[43], true);
     wallet->BestChainSet(chain->chainActive.BuildLocator());
     EXPECT_EQ(StoredHeight(), 40);
+}
+
+TEST_F(Wallet, FindsPaymentsToKeysThatSeemToBeYounger)
+{
+    SetMockTime(chain->GetTip()->nTime + 14 * 3'600);
+    const CTxDestination address = NewAddress();
+    signals.Unregister(wallet.get());
+    Give({address}, UNITS_PER_COIN);
+    EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
+}
+
+// The node logs the failure and goes on with the next block.
+TEST_F(Wallet, LooksAgainForWhatAFailureKeptFromIt)
+{
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    const CTxDestination first = NewAddress(), second = NewAddress();
+    {
+        const boost::signals2::scoped_connection failing = wallet->NotifyTransactionChanged.connect(
+            [](CWallet*, const uint256&, ChangeType) { throw std::runtime_error("no memory"); });
+        EXPECT_THROW(Give({first}, UNITS_PER_COIN), std::runtime_error);
+    }
+    Give({second}, UNITS_PER_COIN);
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    EXPECT_EQ(StoredHeight(), 40);
+}
+
+TEST_F(Wallet, HearsOfBlocksAfterAListenerThatFails)
+{
+    struct CFailing : CValidationInterface
+    {
+        void BlockConnected(const CBlock&) override { throw std::runtime_error("no memory"); }
+    };
+    const CTxDestination address = NewAddress();
+    signals.Register(std::make_shared<CFailing>());
+    Reopen(); // it comes after the other one
+    EXPECT_THROW(Give({address}, UNITS_PER_COIN), std::runtime_error);
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
 }
 
 // Three wallets pay each other at random, while the chain is reorganised under them. The test keeps its own books.

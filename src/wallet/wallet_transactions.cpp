@@ -294,7 +294,7 @@ bool CWallet::IsRelevant(const CTransaction& tx) const
                                [this](const CTxOut& txout) { return IsMine(*this, txout.scriptPubKey) != OWN_NONE; }) ||
            std::ranges::any_of(tx.vin, [this](const CTxIn& txin) {
                const CTxOut* pSpent = FindSpentOutput(txin);
-               return pSpent && (IsMine(*this, pSpent->scriptPubKey) & OWN_ALL);
+               return pSpent && IsMine(*this, pSpent->scriptPubKey) != OWN_NONE;
            });
 }
 
@@ -309,6 +309,7 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
+    const CFailureWatch watch(*this);
     AddToWalletIfMine(tx, pblock, true);
 }
 
@@ -318,6 +319,7 @@ void CWallet::BlockConnected(const CBlock& block)
     constexpr int64_t kPausePerWrite = 20;   // times as long as it took
     LOCK(cs_main);
     LOCK(cs_wallet);
+    const CFailureWatch watch(*this);
     CValidationInterface::BlockConnected(block);
     // Everybody waits for the disk here. As long as many blocks come, they share the time that it takes.
     const int64_t nBegin = GetTimeUs();

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <memory>
 #include <set>
+#include <stdexcept>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -149,8 +150,12 @@ public:
     CValidationSignals signals;
     struct CLocks : CChainHooks
     {
-        uint256 InstantLockOn(const COutPoint&) const override { return txidLocked; }
+        uint256 InstantLockOn(const COutPoint&) const override
+        {
+            return fFailing ? throw std::runtime_error("no memory") : txidLocked;
+        }
         uint256 txidLocked; // another payment that has all coins
+        bool fFailing = false;
     } chainHooks;
     struct CHooks : CWalletHooks
     {

@@ -68,6 +68,24 @@ struct TransactionDetails : testing::Test, CTestDataDirectory, CTestWalletChain
 
 } // namespace
 
+// The wallet keeps it, as it has taken the coins of a payment to us.
+TEST_F(TransactionDetails, AreNotShownOfAPaymentAmongStrangers)
+{
+    const uint256 hashFork = Tip();
+    Give({NewAddress()}, 3 * UNITS_PER_COIN);
+    const uint256 txidLost = NewestTxid();
+    const COutPoint spent = chain->ReadBlock(*chain->chainActive.Tip())->vtx.back().vin[0].prevout;
+    ++maker.nSeed;
+    const auto replaced = maker.Make(hashFork, {maker.Pay(spent, maker.CoinsAt(hashFork).at(spent).txout)});
+    Add(replaced);
+    Add(maker.Make(replaced->GetHash()));
+    ASSERT_NE(NewestTxid(), txidLost);
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    EXPECT_EQ(TransactionRecord::ListRows(*wallet->GetWalletTx(txidLost)).size(), 1U);
+    EXPECT_EQ(TransactionRecord::ListRows(*wallet->GetWalletTx(NewestTxid())).size(), 0U);
+}
+
 TEST_F(TransactionDetails, TellWhichOutputPaidWhichAddress)
 {
     const CTxDestination address = NewAddress(), second = NewAddress();

@@ -147,7 +147,7 @@ std::vector<TransactionRecord> TransactionRecord::ListRows(const CWalletTx& wtx)
 
 bool TransactionRecord::showTransaction(const CWalletTx& wtx)
 {
-    return !wtx.IsCoinbaseTx() || wtx.GetBlockDepth() > 0;
+    return wtx.Wallet().IsRelevant(wtx) && (!wtx.IsCoinbaseTx() || wtx.GetBlockDepth() > 0);
 }
 
 std::vector<TransactionRecord> TransactionRecord::decomposeTransaction(const CWalletTx& wtx)
