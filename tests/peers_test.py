@@ -16,7 +16,7 @@ class Strangers(NodeTest):
         super().setUp()
         # Its memory is measured: the address sanitizer must not keep much of what is free again.
         with mock.patch.dict(os.environ, ASAN_OPTIONS="quarantine_size_mb=8"):
-            self.node = self.start_node()
+            self.node = self.start_node("-par=8")
 
     def connect(self):
         peer = Peer(self.node.port)
@@ -73,6 +73,17 @@ class Strangers(NodeTest):
                 honest.wait_until_handled()
         # It is 10 MB, and 50 with the race checker; without limits more than 130.
         self.assertLess(self.node.memory() - before, 80_000_000)
+
+    def test_blocks_of_nothing_leave_no_memory_behind(self):
+        # Each takes 50 MB when it is read, which several threads do while the blocks between them are connected.
+        nothing = bytes(80) + compact_size(199_990) + bytes(10) * 199_990
+        peer = self.connect().shake_hands()
+        before = self.node.memory()
+        for block in make_blocks(24):
+            peer.send_bytes(message("block", nothing) + message("block", block.data))
+        peer.wait_until_handled()
+        self.assertEqual(self.node.rpc.getblockcount(), 24)
+        self.assertLess(self.node.memory() - before, 100_000_000)
 
 
 class KnownAddresses(NodeTest):

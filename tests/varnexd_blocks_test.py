@@ -51,6 +51,12 @@ class Blocks(NodeTest):
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 20)
 
+    def test_tell_where_the_time_goes(self):
+        node = self.make_node()
+        node.import_blocks(make_blocks(1), "-debug=bench")
+        for step in ("Connect 1 transactions", "Verify 0 txins", "Index writing", "Callbacks", "Connect total"):
+            self.assertRegex(node.log(), rf" - {step}: \d+\.\d\dms ")
+
     def test_of_a_bootstrap_file_are_safe_before_it_is_put_aside(self):
         node = self.make_node()
         node.chain_directory.mkdir()

@@ -20,6 +20,7 @@ void PrepareEnvironment()
     }
     boost::filesystem::path::codecvt(); // reads the locale at its first use: better now than beside other threads
 
+    platform::ReturnFreeMemory();
     platform::RestrictNewFilesToOwner();
     platform::IgnoreSignal(SIGPIPE);
 }

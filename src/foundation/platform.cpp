@@ -1,6 +1,7 @@
 #include "foundation/platform.h"
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <pthread.h>
 #include <pwd.h>
 #include <spawn.h>
@@ -139,6 +140,13 @@ bool UnlockPages(const void* address, size_t length)
 void PreferLargePages(void* address, size_t length)
 {
     madvise(address, length, MADV_HUGEPAGE);
+}
+
+void ReturnFreeMemory()
+{
+    // Once one of these is set, the library no longer raises them when large pieces are freed.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    mallopt(M_TRIM_THRESHOLD, 4 << 20);
 }
 
 void SetThreadName(const std::string& name)

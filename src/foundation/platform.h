@@ -36,6 +36,8 @@ bool LockPages(const void* address, size_t length);
 bool UnlockPages(const void* address, size_t length);
 // A hint that the pages behind this memory, which is new and aligned to 2 MB, may be as large as that.
 void PreferLargePages(void* address, size_t length);
+// What is freed goes back to the system but for a few megabytes. Else each thread keeps up to 64 of them.
+void ReturnFreeMemory();
 
 void SetThreadName(const std::string& name); // cut to the 15 characters that the system takes
 // Sinking is always allowed, rising mostly not.

@@ -137,6 +137,8 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
 
     if (fLookAhead)
         LookAhead(peer, *pblock, message.nNumber);
+    else if (!chain.IsInitialSync())
+        chain.BeginTurnOf(*pblock); // what still waits since the sync would keep its memory
     CValidationState state;
     if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
         stakeUses.Add(peer.peerAddress, *pblock);

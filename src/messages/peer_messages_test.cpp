@@ -515,6 +515,22 @@ TEST_F(PeerMessages, LooksAheadOnlyForWhoItDownloadsFromAndHasSentNoFalseBlock)
     EXPECT_EQ(node.Tip(), pblock->GetHash());
 }
 
+// Once it is read, a block takes many times its bytes.
+TEST_F(PeerMessages, KeepsNoBlockOfItsSyncWaitingForEver)
+{
+    AddMatureChain();
+    ASSERT_FALSE(node.chain.IsInitialSync());
+    const auto pblock = maker->Make(node.Tip()), pblockWaiting = maker->Make(pblock->GetHash());
+    CDataStream stream(STREAM_DISK, 0);
+    stream << *pblockWaiting;
+    node.chain.LookAhead({stream.begin(), stream.end()});
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    peer.Send("block", *pblock);
+    EXPECT_EQ(node.Tip(), pblock->GetHash());
+    EXPECT_FALSE(node.chain.BeginTurnOf(*pblockWaiting)) << "it still waits";
+}
+
 // However many lists are open.
 TEST_F(PeerMessages, LeavesWhoNamesManyBlocksAndSendsNone)
 {

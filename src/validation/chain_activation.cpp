@@ -22,9 +22,9 @@
 
 namespace {
 
-CStepTimes timesLoad("  - Load block from disk"), timesConnect("  - Connect total"), timesFlush("  - Flush"),
-    timesWrite("  - Writing chainstate"), timesAfter("  - Connect postprocess"), timesTotal("- Connect block"),
-    timesDisconnect("- Disconnect block");
+CStepTimes timesLoad("  - Load block from disk"), timesIndex("    - Index writing"), timesCallbacks("    - Callbacks"),
+    timesConnect("  - Connect total"), timesFlush("  - Flush"), timesWrite("  - Writing chainstate"),
+    timesAfter("  - Connect postprocess"), timesTotal("- Connect block"), timesDisconnect("- Disconnect block");
 
 bool HasFailed(const CBlockIndex* pindex)
 {
@@ -223,6 +223,7 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
     if (pindex->pprev == nullptr)
         return true; // the first block makes nothing that anybody can spend
 
+    CStopwatch watch;
     pindex->nMintedValue = connected.nMintedValue;
     pindex->nMoneyTotal = connected.nMoneyTotal;
     if (!(pindex->nStatus & BLOCK_HAVE_UNDO_DATA)) {
@@ -252,9 +253,11 @@ bool CChainState::StoreConnected(CValidationState& state, const CBlock& block, C
                                   : HaltForFailedWrite(state, pszFailure, settings.directory);
         }
     }
+    timesIndex.Add(watch);
 
     signals.Notify(&CValidationInterface::TransactionUpdated, lastTipCoinbaseHash);
     lastTipCoinbaseHash = block.vtx[0].GetHash();
+    timesCallbacks.Add(watch);
     return true;
 }
 

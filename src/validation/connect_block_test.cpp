@@ -251,6 +251,107 @@ TEST_F(ConnectingABlock, FindsFalseSignaturesWhetherOrNotItHasLookedAhead)
     }
 }
 
+// Inputs of many kinds, most of them nearly good, with keys and signatures of all forms.
+TEST_F(ConnectingABlock, JudgesAnyInputAlikeWhetherOrNotItHasLookedAhead)
+{
+    using Bytes = std::vector<unsigned char>;
+    const auto oneOf = [](const auto& things) { return things[FastRandom() % std::size(things)]; };
+    const auto addCoin = [&](const CScript& script, uint32_t nLockTime) {
+        CMutableTransaction from;
+        from.vout = {CTxOut(10, script)};
+        from.nLockTime = nLockTime; // so that it is another one each time
+        *coins.EditCoins(from.GetHash()) = CUnspentOutputs(CTransaction(from), 50);
+        return from.GetHash();
+    };
+    // The same signature with the other S, which the chain accepts too.
+    const auto turnS = [](Bytes& signature) {
+        const size_t nSizePlace = 5 + signature[3];
+        uint256 s;
+        std::reverse_copy(signature.begin() + nSizePlace + 1, signature.end(), s.begin());
+        s = uint256("fffffffffffffffffffffffffffffffebaaedce6af48a03bbfd25e8cd0364141") - s;
+        signature.resize(nSizePlace + 2, 0);
+        signature.insert(signature.end(), std::reverse_iterator(s.end()), std::reverse_iterator(s.begin()));
+        signature[nSizePlace] = 33;
+        signature[1] = static_cast<unsigned char>(signature.size() - 2);
+    };
+
+    CKey key;
+    CScriptCheckQueue ahead(1);
+    size_t nGood = 0, nBad = 0, nKnown = 0;
+    for (uint32_t nRound = 0; nRound < 500; ++nRound) {
+        key.GenerateRandom(FastRandom() % 2 == 0);
+        const CPubKey pubkey = key.DerivePubKey();
+        Bytes keyBytes(pubkey.begin(), pubkey.end());
+        if (!key.IsCompressed() && FastRandom() % 2 == 0)
+            keyBytes[0] = static_cast<unsigned char>(6 + keyBytes.back() % 2); // the hybrid form
+        const CScript toHash = BuildScriptForDestination(CPubKey(keyBytes).GetID());
+        const CScript toKey = CScript() << keyBytes << OP_CHECKSIG;
+        const CScript toAnyKey{OP_NOP1, OP_CHECKSIG}, toNobody = BuildScriptForDestination(CKeyID());
+        const CScript code = oneOf(std::array{toHash, toHash, toKey, toKey, toAnyKey});
+        const CScript spent = oneOf(std::array{code, code, code, PayToHashOf(code), toNobody});
+
+        const bool fStake = FastRandom() % 2 == 0;
+        CMutableTransaction tx;
+        tx.vin.emplace_back(addCoin(spent, nRound), 0);
+        if (fStake)
+            tx.vout = {CTxOut(0, {}), CTxOut(10, oneOf(std::array{spent, toKey}))};
+        else
+            tx.vout.resize(FastRandom() % 2, CTxOut(10, kAnybody)); // SIGHASH_SINGLE may have nothing to sign
+        const auto nHashType = oneOf(std::array<unsigned char, 8>{1, 1, 2, 3, 0x81, 0x83, 0, 0x44});
+        Bytes signature;
+        ASSERT_TRUE(key.SignDer(ComputeSigningDigest(code, CTransaction(tx), 0, nHashType), signature));
+        switch (FastRandom() % 8) {
+        case 0:
+            signature[8] ^= 1;
+            break;
+        case 1:
+            signature.push_back(0); // no strict form
+            break;
+        case 2:
+            turnS(signature);
+            break;
+        default:
+            break;
+        }
+        signature.push_back(nHashType);
+        CScript& scriptSig = tx.vin[0].scriptSig;
+        if (FastRandom() % 8 == 0) // not the shortest way
+            scriptSig = {OP_PUSHDATA1, static_cast<unsigned char>(signature.size())};
+        else
+            scriptSig = {static_cast<unsigned char>(signature.size())};
+        scriptSig.insert(scriptSig.end(), signature.begin(), signature.end());
+        if (code != toKey || FastRandom() % 8 == 0)
+            scriptSig << keyBytes;
+        if (spent.IsP2SH())
+            scriptSig << std::span<const unsigned char>(code);
+
+        // Last, a payment that tells when the block has been looked at.
+        CBasicKeyStore keys;
+        keys.AddKey(key);
+        const CScript toMark = BuildScriptForDestination(pubkey.GetID());
+        CMutableTransaction mark;
+        mark.vin.emplace_back(addCoin(toMark, 1'000 + nRound), 0);
+        mark.vout = {CTxOut(10, kAnybody)};
+        ASSERT_TRUE(SignTxInput(keys, toMark, mark, 0, SIGHASH_ALL));
+        parent.nHeight = fStake ? 200 : 99;
+        block.vtx = {Tx({CTxIn()}, {CTxOut(0, {})}), CTransaction(tx), CTransaction(mark)};
+
+        const bool fGood = Connect();
+        CDataStream stream(STREAM_DISK, 0);
+        stream << block;
+        ahead.LookAhead({stream.begin(), stream.end()});
+        while (!CCheckedSignatures::Shared().Contains(CInputClaim{block.vtx[2], 0, toMark}))
+            std::this_thread::yield();
+        ASSERT_EQ(Connect(), fGood) << block.ToText() << spent.ToText();
+        EXPECT_TRUE(ahead.BeginTurnOf(block));
+        ++(fGood ? nGood : nBad);
+        nKnown += CCheckedSignatures::Shared().Contains(CInputClaim{block.vtx[1], 0, spent});
+    }
+    EXPECT_GT(nGood, 100U);
+    EXPECT_GT(nBad, 100U);
+    EXPECT_GT(nKnown, 20U);
+}
+
 // On the main network, whoever stakes gets the fees only from a height on. Elsewhere always.
 TEST_F(ConnectingABlock, GivesStakersTheFeesFromAHeightOn)
 {

@@ -20,6 +20,7 @@
 #include <exception>
 #include <iterator>
 #include <mutex>
+#include <new>
 #include <utility>
 
 bool CScriptCheck::operator()()
@@ -65,6 +66,18 @@ bool VerifyAhead(const Claim& claim)
     if (fValid)
         CCheckedSignatures::Shared().Add(claim);
     return fValid;
+}
+
+bool VerifyInputAhead(const CTransaction& tx, uint32_t nIn)
+{
+    const CScript script = GuessSpentScript(tx, nIn);
+    return !script.empty() && VerifyAhead(CInputClaim{tx, nIn, script});
+}
+
+bool VerifySignatureAhead(const CBlock& block)
+{
+    const auto claim = GetBlockSignatureClaim(block);
+    return !claim || VerifyAhead(*claim);
 }
 
 } // namespace
@@ -139,26 +152,26 @@ struct CScriptCheckQueue::Impl
             return;
         waiting->pblock = pblock;
         size_t nOthers = 0;
-        const auto verify = [&](const auto& claim) {
+        const auto look = [&](const auto& Verify) {
             while (HasWorkForAll())
                 RunBatch(lock, vBatch);
             if (fStopRequested || waiting->fOverdue)
                 return false;
             lock.unlock();
-            nOthers += !VerifyAhead(claim);
+            try {
+                nOthers += !Verify();
+            } catch (const std::bad_alloc&) {
+                ++nOthers; // its turn will tell
+            }
             lock.lock();
             return true;
         };
-        if (const auto claim = GetBlockSignatureClaim(*pblock); claim && !verify(*claim))
+        if (!look([&] { return VerifySignatureAhead(*pblock); }))
             return;
         for (const CTransaction& tx : pblock->vtx)
-            for (uint32_t n = 0; n < tx.vin.size(); ++n) {
-                const CScript script = GuessSpentScript(tx, n);
-                if (script.empty())
-                    ++nOthers; // the coinbase's input in any case
-                else if (!verify(CInputClaim{tx, n, script}))
+            for (uint32_t n = 0; n < tx.vin.size(); ++n) // the coinbase's is one of the others in any case
+                if (!look([&] { return VerifyInputAhead(tx, n); }))
                     return;
-            }
         waiting->fSeen = nOthers <= kMaxOthers;
     }
 
