@@ -8,6 +8,7 @@ from support.windows import BOX, Windows
 PASSPHRASE = "correct horse"
 MINE = "tableWidgetMyMasternodes"
 ALL = "tableWidgetMasternodes"
+FIRST = "K\ufffdln"  # from a file that is not in UTF-8
 
 
 class Page(MasternodeTest):
@@ -21,7 +22,7 @@ class Page(MasternodeTest):
             settings.write(f"masternodeaddr=127.0.0.1:{server.port}\n")
         place = f"127.0.0.1:{server.port}"
         (owner.chain_directory / "masternode.conf").write_text(
-            f"mn1 {place} {key} {txid} {index}\nmn2 {place} {key} {txid} 77\n"
+            f"Köln {place} {key} {txid} {index}\nmn2 {place} {key} {txid} 77\n", encoding="latin-1"
         )
         owner.rpc.encryptwallet(PASSPHRASE)
         owner.wait_for_end()
@@ -43,18 +44,18 @@ class Page(MasternodeTest):
             owner.click("OK")
 
         owner.click("Masternodes")
-        owner.wait_until(lambda: statuses() == [("mn1", "MISSING"), ("mn2", "MISSING")])
+        owner.wait_until(lambda: statuses() == [(FIRST, "MISSING"), ("mn2", "MISSING")])
         owner.click("Start MISSING")
         owner.wait_for(BOX, "until masternode list is synced")
         owner.click("OK")
 
         self.assertFalse(owner.read("startButton", "enabled"))
-        owner.click("mn1")
-        order("startButton", "start masternode mn1")
+        owner.click(FIRST)
+        order("startButton", f"start masternode {FIRST}")
         unlock()
-        owner.wait_for(BOX, "Alias: mn1<br>Successfully started masternode")
+        owner.wait_for(BOX, f"Alias: {FIRST}<br>Successfully started masternode")
         owner.click("OK")
-        owner.wait_until(lambda: statuses() == [("mn1", "PRE_ENABLED"), ("mn2", "MISSING")])
+        owner.wait_until(lambda: statuses() == [(FIRST, "PRE_ENABLED"), ("mn2", "MISSING")])
         owner.wait_until(lambda: self.have_status(["ACTIVE"], owner, server))
 
         order("Start all", "ALL masternodes")
@@ -64,7 +65,7 @@ class Page(MasternodeTest):
 
         self.pass_time_until(lambda: self.have_status(["ENABLED"], owner, server))
         owner.click("Update status")
-        owner.wait_until(lambda: statuses()[0] == ("mn1", "ENABLED"))
+        owner.wait_until(lambda: statuses()[0] == (FIRST, "ENABLED"))
         owner.click("All Masternodes")
         owner.wait_until(lambda: [row[0:3:2] for row in owner.read(ALL) or []] == [[place, "ENABLED"]])
         self.assertEqual(owner.complaints(), [])

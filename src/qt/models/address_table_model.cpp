@@ -142,12 +142,15 @@ AddressTableModel::EditResult AddressTableModel::AddSendingRow(const std::string
 {
     if (!CEncodedAddress(strAddress).IsValid())
         return EditInvalidAddress;
-    if (FindRow(strAddress) != -1)
-        return EditDuplicateAddress;
-    return walletModel.WriteNow(
-               [&](CWallet& wallet) { return wallet.SetAddressBookEntry(DestinationOf(strAddress), strLabel, "send"); })
-               ? EditOk
-               : EditWriteFailed;
+    // The rows may not know it yet, and the user's own address would become a payee's.
+    bool fTwice = false;
+    const bool fWritten = walletModel.WriteNow([&](CWallet& wallet) {
+        LOCK(wallet.cs_wallet);
+        const CTxDestination destination = DestinationOf(strAddress);
+        fTwice = wallet.mapAddressBook.contains(destination);
+        return fTwice || wallet.SetAddressBookEntry(destination, strLabel, "send");
+    });
+    return fTwice ? EditDuplicateAddress : fWritten ? EditOk : EditWriteFailed;
 }
 
 // A locked wallet has no new keys once its pool is empty.

@@ -173,6 +173,8 @@ TEST_F(WalletModels, RememberAddressesAndRequests)
 TEST_F(WalletModels, CheckWhatIsTypedIntoTheAddressBook)
 {
     const QString strOwn = addresses.addRow(AddressTableModel::ReceiveTag, "mine", {});
+    EXPECT_EQ(addresses.addRow(AddressTableModel::SendTag, "Joe", strOwn), "") << "before the table shows it";
+    EXPECT_EQ(addresses.getEditStatus(), AddressTableModel::EditDuplicateAddress);
     ASSERT_EQ(addresses.addRow(AddressTableModel::SendTag, "Joe", strOther), strOther);
     Settle();
     EXPECT_EQ(addresses.addRow(AddressTableModel::SendTag, "Joe", strOther), "");

@@ -181,7 +181,9 @@ void MasternodeList::startAlias(const QString& alias)
 {
     const CMasternodeContext& masternodes = *clientModel.Node().masternodes;
     const auto& entries = masternodes.config.GetEntries();
-    const auto entry = std::ranges::find(entries, alias.toStdString(), &CMasternodeConfEntry::alias);
+    // As the table shows it: in a file that is not in UTF-8, the alias itself is another text.
+    const auto entry = std::ranges::find(
+        entries, alias, [](const CMasternodeConfEntry& listed) { return QString::fromStdString(listed.alias); });
     std::string strError;
     const bool fStarted = AskAndWait([&] { return masternodes.starter.Start(*entry, strError); });
     const QString result =

@@ -110,6 +110,8 @@ TEST_F(Console, AnswersAsClientsAreAnswered)
     EXPECT_TRUE(WaitForText("{\n  \"list\": [\n    1,\n    2\n  ]\n}"));
     Enter("echo \"<b>two words</b>\"");
     EXPECT_TRUE(WaitForText("[\n  \"<b>two words</b>\"\n]"));
+    Enter("echo " + QString(200'000, 'a') + " whole");
+    EXPECT_TRUE(WaitForText("\"whole\"")) << "a large transaction, say";
     Enter("nothing");
     EXPECT_TRUE(WaitForText("Method not found (code -32601)"));
     Enter("getblockhash x");
