@@ -7,10 +7,12 @@
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
 
+#include <QAction>
 #include <QClipboard>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QHeaderView>
+#include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
@@ -21,6 +23,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -228,6 +231,20 @@ TEST_F(CoinControl, IsFastWithTenThousandCoins)
     Row(0).setCheckState(Tree::COL_CHECK, Qt::Checked);
     expectFast("tick an address");
     EXPECT_EQ(dialog->getChosen().size(), 10'002U);
+}
+
+TEST_F(CoinControl, CopiesFiguresWithoutTheirUnitAndWordsAsTheyAre)
+{
+    OpenDialog();
+    for (const auto& [name, shown, copied] :
+         {std::tuple("labelCoinControlFee", "~0.00002260 tVRX", "0.00002260"),
+          {"labelCoinControlBytes", "~226", "226"},
+          {"labelCoinControlPriority", "sehr hoch", "sehr hoch"}}) { // in German, it has two words
+        auto* const label = dialog->findChild<QLabel*>(name);
+        label->setText(shown);
+        label->actions().first()->trigger();
+        EXPECT_EQ(QApplication::clipboard()->text(), copied);
+    }
 }
 
 TEST_F(CoinControl, CanBeReadInAllLanguages)

@@ -12,8 +12,8 @@
 #include <QCursor>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPersistentModelIndex>
 
-#include <algorithm>
 #include <utility>
 
 using Requests = RecentRequestsTableModel;
@@ -152,10 +152,11 @@ void ReceiveCoinsDialog::ShowSelected()
         ShowRequest(model->getRecentRequestsTableModel()->entry(index.row()).recipient);
 }
 
-// They stand next to each other.
+// One by one: since they were selected, another order may have put others between them.
 void ReceiveCoinsDialog::RemoveSelected()
 {
     const QModelIndexList rows = SelectedRows();
-    if (!rows.isEmpty())
-        model->getRecentRequestsTableModel()->removeRows(std::min(rows.first().row(), rows.last().row()), rows.size());
+    for (const QPersistentModelIndex& index : QList<QPersistentModelIndex>(rows.begin(), rows.end()))
+        if (!model->getRecentRequestsTableModel()->removeRows(index.row(), 1))
+            return; // the user has been told
 }

@@ -25,6 +25,8 @@
 #include <QTextEdit>
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace {
 
 struct ReceivePage : testing::Test, CTestModels
@@ -202,6 +204,24 @@ TEST_F(ReceivePage, ShowsItsRequestsAgainAfterARestart)
     Press("removeRequestButton");
     ASSERT_EQ(Requests().rowCount(), 1);
     EXPECT_EQ(Requests().entry(0).recipient.label, "one");
+}
+
+TEST_F(ReceivePage, RemovesWhatIsSelectedInAnyOrder)
+{
+    for (const auto& [label, message] : {std::pair("a", "1"), {"c", "2"}, {"b", "3"}}) {
+        Type("reqLabel", label);
+        Type("reqMessage", message);
+        Press("receiveButton");
+    }
+    Settle();
+    QTableView& view = Get<QTableView>("recentRequestsView");
+    view.sortByColumn(RecentRequestsTableModel::Label, Qt::AscendingOrder);
+    view.selectionModel()->select({Requests().index(0, 0), Requests().index(1, 4)},
+                                  QItemSelectionModel::ClearAndSelect);
+    view.sortByColumn(RecentRequestsTableModel::Message, Qt::AscendingOrder); // "c" is between them now
+    Press("removeRequestButton");
+    ASSERT_EQ(Requests().rowCount(), 1);
+    EXPECT_EQ(Requests().entry(0).recipient.label, "c");
 }
 
 TEST_F(ReceivePage, AsksForNothingWithoutAnAddress)

@@ -208,6 +208,18 @@ TEST_F(SendPage, TakesAnAddressFromTheBook)
     EXPECT_EQ(Arrived(), 150'000'000);
 }
 
+TEST_F(SendPage, MayBeClearedWhileTheBookCloses)
+{
+    SendCoinsEntry* const entry = Entries()[0];
+    WhenAsked<AddressBookPage>([this, entry](AddressBookPage& book) {
+        book.reject();
+        Click("clearButton");
+        QCoreApplication::sendPostedEvents(entry, QEvent::DeferredDelete);
+    });
+    entry->findChild<QToolButton*>("addressBookButton")->click();
+    EXPECT_EQ(Entries().size(), 1);
+}
+
 TEST_F(SendPage, TakesLinksButNotDuringAPayment)
 {
     SendCoinsRecipient recipient;

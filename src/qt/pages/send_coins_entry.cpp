@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QPalette>
+#include <QPointer>
 
 #include <initializer_list>
 
@@ -107,10 +108,12 @@ void SendCoinsEntry::ChooseAddress()
 {
     if (!model)
         return;
-    AddressBookPage book(AddressBookPage::Choose, AddressBookPage::Sending, this);
-    book.setModel(model->getAddressTableModel());
-    if (book.exec() == QDialog::Accepted)
-        setAddress(book.getReturnValue());
+    // Clicks that come while the book closes may remove this entry, and the book with it.
+    const QPointer<AddressBookPage> book = new AddressBookPage(AddressBookPage::Choose, AddressBookPage::Sending, this);
+    book->setModel(model->getAddressTableModel());
+    if (book->exec() == QDialog::Accepted)
+        setAddress(book->getReturnValue());
+    delete book;
 }
 
 bool SendCoinsEntry::isClear() const

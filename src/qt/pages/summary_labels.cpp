@@ -12,7 +12,6 @@
 #include <QtGlobal>
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -98,21 +97,29 @@ CCoinSummary ShowSummary(const QWidget& window, const WalletModel& model, const 
 
 void AddCopyActions(const QWidget& window)
 {
-    constexpr std::pair<const char*, const char*> kActions[] = {
+    struct CCopy
+    {
+        const char* name;
+        const char* text;
+        bool fAmount = false;
+    };
+    constexpr CCopy kCopies[] = {
         {"labelCoinControlQuantity", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy quantity")},
-        {"labelCoinControlAmount", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy amount")},
-        {"labelCoinControlFee", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy fee")},
-        {"labelCoinControlAfterFee", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy after fee")},
+        {"labelCoinControlAmount", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy amount"), true},
+        {"labelCoinControlFee", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy fee"), true},
+        {"labelCoinControlAfterFee", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy after fee"), true},
         {"labelCoinControlBytes", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy bytes")},
         {"labelCoinControlPriority", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy priority")},
         {"labelCoinControlLowOutput", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy dust")},
-        {"labelCoinControlChange", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy change")},
+        {"labelCoinControlChange", QT_TRANSLATE_NOOP("CoinControlDialog", "Copy change"), true},
     };
-    for (const auto& [name, text] : kActions) {
+    for (const auto& [name, text, fAmount] : kCopies) {
         auto* const label = window.findChild<QLabel*>(name);
         auto* const action = new QAction(Text(text), label);
         label->addAction(action);
-        QObject::connect(action, &QAction::triggered, label,
-                         [label] { GUIUtil::setClipboard(label->text().section(' ', 0, 0).remove('~')); });
+        QObject::connect(action, &QAction::triggered, label, [label, fAmount = fAmount] {
+            const QString figure = label->text().remove('~');
+            GUIUtil::setClipboard(fAmount ? figure.section(' ', 0, 0) : figure); // without the unit
+        });
     }
 }

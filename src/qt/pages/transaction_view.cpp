@@ -303,6 +303,8 @@ void TransactionView::SetUpTable()
     connect(&sumTimer, &QTimer::timeout, this, &TransactionView::computeSum);
     connect(transactionTable->selectionModel(), &QItemSelectionModel::selectionChanged, &sumTimer,
             qOverload<>(&QTimer::start));
+    // Filters take selected rows away without a word to the selection.
+    connect(proxyModel, &QAbstractItemModel::layoutChanged, &sumTimer, qOverload<>(&QTimer::start));
 }
 
 void TransactionView::updateWatchOnlyColumn(bool fHaveWatchOnly)

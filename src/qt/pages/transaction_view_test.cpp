@@ -172,6 +172,19 @@ TEST_F(HistoryPage, AddsUpWhatIsSelected)
     EXPECT_EQ(QApplication::clipboard()->text(), "3.00000000");
 }
 
+TEST_F(HistoryPage, AddsUpOnlyWhatIsToBeSeen)
+{
+    View().selectAll();
+    QCoreApplication::processEvents();
+    Type("searchEdit", "joe");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(sum, "+5.00000000 tVRX");
+    EXPECT_EQ(View().selectionModel()->selectedRows().size(), 1);
+    Type("searchEdit", "jim");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(sum, "0.00000000 tVRX");
+}
+
 TEST_F(HistoryPage, GoesToATransactionAndTellsAllAboutIt)
 {
     const Table& table = *model->getTransactionTableModel();
