@@ -35,7 +35,7 @@ from support import nodes, programs  # noqa: E402
 
 DELAY = 0.05  # seconds, each way
 MINED = 200  # blocks without payments
-SETTINGS = ("checkblockindex=0", "checkmempool=0")
+SETTINGS = ("checkblockindex=0", "checkmempool=0", "staking=0")  # with a block of its own the sync would be over
 PROCESSORS = os.cpu_count()
 
 
