@@ -176,11 +176,11 @@ TEST_F(HistoryPage, AddsUpOnlyWhatIsToBeSeen)
 {
     View().selectAll();
     QCoreApplication::processEvents();
-    Type("searchEdit", "joe");
+    Type("searchEdit", "uncle joe");
     QCoreApplication::processEvents();
     EXPECT_EQ(sum, "+5.00000000 tVRX");
     EXPECT_EQ(View().selectionModel()->selectedRows().size(), 1);
-    Type("searchEdit", "jim");
+    Type("searchEdit", "uncle jim");
     QCoreApplication::processEvents();
     EXPECT_EQ(sum, "0.00000000 tVRX");
 }
