@@ -2,6 +2,8 @@
 
 #include <QAbstractButton>
 #include <QAction>
+#include <QCoreApplication>
+#include <QEvent>
 #include <QKeySequence>
 #include <QLabel>
 #include <QMap>
@@ -37,6 +39,7 @@ inline QStringList FindFaultsOfTabOrder(const QWidget& window)
 // for Alt that two fields share (neither acts then), leaps of the Tab key, and windows that fit no small screen.
 inline QStringList FindFaults(const QWidget& window)
 {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest); // a text that has just changed gets its room
     QStringList faults = FindFaultsOfTabOrder(window);
     if (window.width() > 1024 || window.height() > 768)
         faults << QString("The window is %1 x %2 large").arg(window.width()).arg(window.height());
