@@ -20,6 +20,13 @@
 
 namespace {
 
+// What the user wrote to transactions that the chain has brought back.
+void GiveBackNotes(CWallet& wallet, const std::vector<CWalletTx>& vZapped)
+{
+    if (!wallet.RestoreNotes(vZapped))
+        ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
+}
+
 // With "-reindex" the transactions come back after the start, and so do the notes on them.
 class CNotesOfImported : public CValidationInterface
 {
@@ -28,7 +35,7 @@ public:
         : wallet(walletIn), vZapped(std::move(vZappedIn))
     {}
 
-    void BlocksImported() override { wallet.RestoreNotes(std::exchange(vZapped, {})); }
+    void BlocksImported() override { GiveBackNotes(wallet, std::exchange(vZapped, {})); }
 
 private:
     CWallet& wallet;
@@ -63,8 +70,7 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     if (!environment)
         return true;
 
-    // What the user wrote to transactions that the chain will bring back.
-    std::vector<CWalletTx> vZapped;
+    std::vector<CWalletTx> vZapped; // whose notes are still wanted
     if (GetArgFlag("-zapwallettxes", false)) {
         ReportInitProgress("Zapping all transactions from wallet...");
         if (CWallet(*node.chain, *node.walletHooks, environment.get(), strFile).ZapTransactions(vZapped) !=
@@ -81,8 +87,8 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     CatchUp();
     if (node.chain->reindexing)
         node.validationSignals.Register(std::make_shared<CNotesOfImported>(*wallet, std::move(vZapped)));
-    else if (!wallet->RestoreNotes(vZapped))
-        ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
+    else
+        GiveBackNotes(*wallet, vZapped);
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
 
     LOCK(wallet->cs_wallet);
