@@ -107,7 +107,7 @@ bool CBlockSpending::Take(const CTransaction& tx, bool fTrusted, std::vector<CSc
             return false;
         }
     } else if (pChecks) {
-        AppendScriptChecks(*pChecks, tx, view, kBlockScriptChecks, false);
+        AppendScriptChecks(*pChecks, tx, view, kBlockScriptChecks);
     }
 
     nInputs += tx.vin.size();

@@ -44,7 +44,7 @@ bool CheckInputs(const CTransaction& tx, CValidationState& state, const CCoinsVi
 }
 
 void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& tx, const CCoinsViewCache& view,
-                        uint32_t nFlags, bool fStoreInCache)
+                        uint32_t nFlags)
 {
     if (tx.IsCoinbaseTx())
         return;
@@ -52,7 +52,7 @@ void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& t
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
         const CScript& script = view.SpentOutputOf(tx.vin[i]).scriptPubKey;
         if (!fMayBeChecked || !CCheckedSignatures::Shared().Contains(CInputClaim{tx, i, script}))
-            checks.emplace_back(script, tx, i, nFlags, fStoreInCache);
+            checks.emplace_back(script, tx, i, nFlags, false);
     }
 }
 

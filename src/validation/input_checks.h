@@ -17,7 +17,7 @@ bool CheckInputs(const CTransaction& tx, CValidationState& state, const CCoinsVi
 // Appends the checks of its input scripts, for a CScriptCheckQueue, but for those that CCheckedSignatures spares us. A
 // coinbase has none.
 void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& tx, const CCoinsViewCache& view,
-                        uint32_t nFlags, bool fStoreInCache);
+                        uint32_t nFlags);
 // Runs them here and now. The state tells a rule of the chain from a rule that only this node has.
 bool CheckInputScripts(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, uint32_t nFlags,
                        bool fStoreInCache);

@@ -129,7 +129,7 @@ TEST_F(InputChecks, AppendNoScriptThatIsKnownToPass)
     const CTransaction tx = Spend({CTxIn(coin, 0), CTxIn(coin, 1)}, {});
     const auto count = [&](uint32_t nFlags) {
         std::vector<CScriptCheck> checks;
-        AppendScriptChecks(checks, tx, view, nFlags, false);
+        AppendScriptChecks(checks, tx, view, nFlags);
         return checks.size();
     };
     EXPECT_EQ(count(CHECK_P2SH), 2u);
