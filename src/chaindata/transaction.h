@@ -104,8 +104,16 @@ class CTxField
 public:
     operator const T&() const { return value; }
 
-    auto begin() const requires(!std::integral<T>) { return value.begin(); }
-    auto end() const requires(!std::integral<T>) { return value.end(); }
+    auto begin() const
+        requires(!std::integral<T>)
+    {
+        return value.begin();
+    }
+    auto end() const
+        requires(!std::integral<T>)
+    {
+        return value.end();
+    }
     size_t size() const { return value.size(); }
     bool empty() const { return value.empty(); }
     const auto& operator[](size_t i) const { return value[i]; }

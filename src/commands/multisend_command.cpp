@@ -79,7 +79,7 @@ UniValue Clear(CWallet& wallet)
     return object;
 }
 
-UniValue Activate(CWallet& wallet, bool CMultiSendSettings::*pSwitch)
+UniValue Activate(CWallet& wallet, bool CMultiSendSettings::* pSwitch)
 {
     constexpr char kCheckVector[] = "Unable to activate MultiSend, check MultiSend vector";
     CMultiSendSettings settings = wallet.multiSend.GetSettings();

@@ -103,8 +103,7 @@ CNodeWallet::UnlockResult CNodeWallet::Unlock(const SecureString& strPassphrase,
     nSeconds = std::min(nSeconds, MAX_UNLOCK_SECONDS);
     nWalletUnlockTime = GetTime() + std::max(nSeconds, -MAX_UNLOCK_SECONDS);
     if (nSeconds > 0)
-        ScheduleRpcTimer(
-            "lockwallet", [this, nTimer = ++nLastTimer] { RelockWallet(nTimer); }, nSeconds);
+        ScheduleRpcTimer("lockwallet", [this, nTimer = ++nLastTimer] { RelockWallet(nTimer); }, nSeconds);
     return UnlockResult::Ok;
 }
 

@@ -44,7 +44,9 @@ public:
     Argument(T n) : type(TypeOf<T>()), nSize(sizeof(+n)), nInteger(static_cast<uint64_t>(n))
     {}
     template<typename Enum>
-    requires std::is_enum_v<Enum> Argument(Enum value) : Argument(+static_cast<std::underlying_type_t<Enum>>(value)) {}
+        requires std::is_enum_v<Enum>
+    Argument(Enum value) : Argument(+static_cast<std::underlying_type_t<Enum>>(value))
+    {}
     Argument(std::floating_point auto d) : type(Type::Double), dValue(static_cast<double>(d)) {}
     Argument(const char* psz) : type(Type::CString), pValue(psz) {}
     Argument(std::string_view text) : type(Type::String), nSize(text.size()), pValue(text.data()) {}

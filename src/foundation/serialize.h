@@ -153,20 +153,14 @@ namespace serialize_detail {
 
 // Without a fixed type an enumeration has neither a fixed width nor room for whatever number a stranger sends.
 template<typename T>
-concept FixedEnum = std::is_enum_v<T> && requires
-{
-    T{0};
-};
+concept FixedEnum = std::is_enum_v<T> && requires { T{0}; };
 
 template<typename T>
 concept Number = std::integral<T> || FixedEnum<T> || std::same_as<T, float> || std::same_as<T, double>;
 
 struct AnyStream;
 template<typename T>
-concept Record = requires(const T& value, AnyStream& stream)
-{
-    value.template Serialize<AnyStream>(stream);
-};
+concept Record = requires(const T& value, AnyStream& stream) { value.template Serialize<AnyStream>(stream); };
 
 template<unsigned BITS>
 std::true_type IsFixedBytes(const base_uint<BITS>*);
@@ -195,18 +189,14 @@ concept Pair = decltype(IsPair(static_cast<T*>(nullptr)))::value;
 // Strings, vectors of bytes, and what resembles them, such as a script.
 template<typename T>
 concept Bytes = std::integral<typename T::value_type> && sizeof(typename T::value_type) == 1 &&
-                !std::same_as<typename T::value_type, bool> && requires(T & bytes)
-{
-    bytes.data();
-    bytes.resize(1);
-};
+                !std::same_as<typename T::value_type, bool> && requires(T& bytes) {
+                    bytes.data();
+                    bytes.resize(1);
+                };
 
 // Sets and maps.
 template<typename T>
-concept OrderedContainer = requires
-{
-    typename T::key_compare;
-};
+concept OrderedContainer = requires { typename T::key_compare; };
 
 // What a set or map holds, but writable.
 template<typename T>

@@ -234,8 +234,8 @@ base_uint<BITS> base_uint<BITS>::operator~() const
 }
 
 template<unsigned BITS>
-base_uint<BITS>& base_uint<BITS>::FromCompact(uint32_t nCompact, bool* pNegativeOut,
-                                              bool* pOverflowOut) requires(BITS == 256)
+base_uint<BITS>& base_uint<BITS>::FromCompact(uint32_t nCompact, bool* pNegativeOut, bool* pOverflowOut)
+    requires(BITS == 256)
 {
     const unsigned nSize = nCompact >> 24;
     uint32_t nWord = nCompact & 0x007fffff;
@@ -254,7 +254,8 @@ base_uint<BITS>& base_uint<BITS>::FromCompact(uint32_t nCompact, bool* pNegative
 }
 
 template<unsigned BITS>
-uint32_t base_uint<BITS>::ToCompact(bool fAsNegative) const requires(BITS == 256)
+uint32_t base_uint<BITS>::ToCompact(bool fAsNegative) const
+    requires(BITS == 256)
 {
     unsigned nSize = (BitCount() + 7) / 8;
     uint32_t nCompact = nSize <= 3 ? words[0] << 8 * (3 - nSize) : (*this >> 8 * (nSize - 3)).words[0];
@@ -272,7 +273,8 @@ uint32_t base_uint<BITS>::ToCompact(bool fAsNegative) const requires(BITS == 256
 
 // Bob Jenkins' lookup3 over the eight words.
 template<unsigned BITS>
-uint64_t base_uint<BITS>::SaltedHash(const base_uint& salt) const requires(BITS == 256)
+uint64_t base_uint<BITS>::SaltedHash(const base_uint& salt) const
+    requires(BITS == 256)
 {
     using std::rotl;
     const auto word = [&](size_t i) { return words[i] ^ salt.words[i]; };

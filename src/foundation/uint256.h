@@ -22,7 +22,7 @@ public:
 };
 
 template<typename T>
-concept FactorThatWouldBeCut = std::floating_point<T> ||(std::integral<T> && sizeof(T) > sizeof(uint32_t));
+concept FactorThatWouldBeCut = std::floating_point<T> || (std::integral<T> && sizeof(T) > sizeof(uint32_t));
 
 // An unsigned number of BITS bits, a plain value that starts at zero.
 //
@@ -119,12 +119,14 @@ public:
 
     // Sets the number from the compact form of a target ("nBits"): one byte of length, three of mantissa with
     // a sign bit. The number holds the magnitude whatever the flags say; either flag may be null.
-    base_uint& FromCompact(uint32_t nCompact, bool* pNegativeOut = nullptr,
-                           bool* pOverflowOut = nullptr) requires(BITS == 256);
-    uint32_t ToCompact(bool fAsNegative = false) const requires(BITS == 256);
+    base_uint& FromCompact(uint32_t nCompact, bool* pNegativeOut = nullptr, bool* pOverflowOut = nullptr)
+        requires(BITS == 256);
+    uint32_t ToCompact(bool fAsNegative = false) const
+        requires(BITS == 256);
 
     // A hash for tables whose keys strangers choose: they cannot aim at one bucket without the salt.
-    uint64_t SaltedHash(const base_uint& salt) const requires(BITS == 256);
+    uint64_t SaltedHash(const base_uint& salt) const
+        requires(BITS == 256);
 
 private:
     std::array<uint32_t, WORDS> words{}; // the least significant word first

@@ -69,8 +69,7 @@ TEST(WideNumbers, ComputeModuloTheirWidth)
 }
 
 template<typename A, typename B>
-concept CanMultiply = requires(A a, B b)
-{
+concept CanMultiply = requires(A a, B b) {
     a* b;
     a *= b;
 };

@@ -347,11 +347,10 @@ TEST_F(Budgets, GetTheVoteOfWhoeverExpectsThem)
     const uint256 hashLate = Decide(late);
 
     const auto VotesOf = [&](const std::string& strMode, const uint256& hashWanted) {
-        CBudgetManager node(
-            world,
-            {.strBudgetVoteMode = strMode, .GetVoter = [this] {
-                 return std::optional<CMasternodeVoter>({vMasternodes[0].vin.prevout, vMasternodes[0].keyMasternode});
-             }});
+        CBudgetManager node(world, {.strBudgetVoteMode = strMode, .GetVoter = [this] {
+                                        return std::optional<CMasternodeVoter>(
+                                            {vMasternodes[0].vin.prevout, vMasternodes[0].keyMasternode});
+                                    }});
         node.proposals.Import(manager.proposals.Export());
         node.finalBudgets.Import(manager.finalBudgets.Export());
         std::vector<size_t> counts;

@@ -9,9 +9,7 @@
 template<size_t N, typename Step>
 [[gnu::always_inline]] constexpr void Unrolled(Step&& step)
 {
-    [&]<size_t... I>(std::index_sequence<I...>) __attribute__((always_inline))
-    {
+    [&]<size_t... I>(std::index_sequence<I...>) __attribute__((always_inline)) {
         (step(std::integral_constant<size_t, I>()), ...);
-    }
-    (std::make_index_sequence<N>());
+    }(std::make_index_sequence<N>());
 }

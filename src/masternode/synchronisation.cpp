@@ -30,7 +30,7 @@ struct CAssetRules
     const char* strMark; // on a peer that was asked
     bool fAskedAgain;    // when all starts over; peers punish who asks again for the others on the same connection
     int nEnough;         // peers
-    int64_t Status::*pLastItem;
+    int64_t Status::* pLastItem;
 };
 
 constexpr std::array<CAssetRules, 5> kAssetRules{{
@@ -51,8 +51,8 @@ struct CCountedItem
 {
     int nId;
     MasternodeAsset asset;
-    int32_t Status::*pSum;
-    int32_t Status::*pCount;
+    int32_t Status::* pSum;
+    int32_t Status::* pCount;
 };
 
 constexpr std::array<CCountedItem, 5> kCountedItems{{

@@ -89,9 +89,8 @@ CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, cons
         state.strName = peer.strConnectName;
         QueuePeerChange({nPeerId, std::move(state)});
     }));
-    connections.emplace_back(signals.FinalizeNode.connect([this](int nPeerId) {
-        QueuePeerChange({nPeerId, std::nullopt});
-    }));
+    connections.emplace_back(
+        signals.FinalizeNode.connect([this](int nPeerId) { QueuePeerChange({nPeerId, std::nullopt}); }));
 }
 
 CPeerMessages::~CPeerMessages()

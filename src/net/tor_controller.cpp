@@ -96,8 +96,7 @@ void TorController::EventDeleter::operator()(event* timer) const
 
 bool TorController::Connect()
 {
-    const bool fUnderWay = connection.OpenConnection(
-        target, [this] { OnConnected(); }, [this] { OnDisconnected(); });
+    const bool fUnderWay = connection.OpenConnection(target, [this] { OnConnected(); }, [this] { OnDisconnected(); });
     if (!fUnderWay)
         OnDisconnected();
     return fUnderWay;

@@ -159,7 +159,8 @@ std::string CBase58Payload<Bytes>::ToBase58() const
 }
 
 template<typename Bytes>
-SecureString CBase58Payload<Bytes>::ToSecureBase58() const requires(std::same_as<Bytes, SecureBytes>)
+SecureString CBase58Payload<Bytes>::ToSecureBase58() const
+    requires(std::same_as<Bytes, SecureBytes>)
 {
     return EncodeWithChecksum<SecureString>(Join(vchPrefix, vchData));
 }

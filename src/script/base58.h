@@ -35,7 +35,8 @@ public:
 
     // For display; of a secret, this is an unguarded copy.
     std::string ToBase58() const;
-    SecureString ToSecureBase58() const requires(std::same_as<Bytes, SecureBytes>);
+    SecureString ToSecureBase58() const
+        requires(std::same_as<Bytes, SecureBytes>);
 
     // -1, 0 or 1: by the prefix, then by the data.
     int Compare(const CBase58Payload& other) const;

@@ -97,16 +97,10 @@ TEST_F(BlockChecks, NameTheRuleThatIsBroken)
         {"two coinbases", Mined(), [](CBlock& b) { b.vtx[2] = Tx({kCoinbaseIn}, {kCoin}); }, "bad-cb-multiple"},
         {"staked with a full coinbase", Staked(), [](CBlock& b) { b.vtx[0] = Tx({kCoinbaseIn}, {kCoin}); }, "", 100,
          REJECT_NONE},
-        {"staked with a longer coinbase", Staked(),
-         [](CBlock& b) {
-             b.vtx[0] = Tx({kCoinbaseIn}, {kEmpty, kEmpty});
-         },
+        {"staked with a longer coinbase", Staked(), [](CBlock& b) { b.vtx[0] = Tx({kCoinbaseIn}, {kEmpty, kEmpty}); },
          "", 100, REJECT_NONE},
-        {"two coinstakes", Staked(),
-         [](CBlock& b) {
-             b.vtx[2] = Tx({CTxIn(uint256(9), 0)}, {kEmpty, kCoin});
-         },
-         "", 100, REJECT_NONE},
+        {"two coinstakes", Staked(), [](CBlock& b) { b.vtx[2] = Tx({CTxIn(uint256(9), 0)}, {kEmpty, kCoin}); }, "", 100,
+         REJECT_NONE},
         {"bad transaction", Mined(), [](CBlock& b) { b.vtx[2] = Tx({CTxIn(uint256(3), 0)}, {}); },
          "bad-txns-vout-empty", 10},
         {"most signatures", Mined(), sigOps(40'000), nullptr},

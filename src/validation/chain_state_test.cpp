@@ -489,9 +489,7 @@ TEST_F(ChainState, RefusesBlocksThatBreakARuleOfTheChain)
     };
     const std::vector<Case> cases{
         {"bad-txns-inputs-missingorspent",
-         [&](CBlock& block) {
-             block.vtx.insert(block.vtx.end(), {payment, maker->Pay(prevout, coin.txout, 5)});
-         }},
+         [&](CBlock& block) { block.vtx.insert(block.vtx.end(), {payment, maker->Pay(prevout, coin.txout, 5)}); }},
         {"bad-txns-premature-spend-of-coinbase",
          [&, out = young, from = youngCoin](CBlock& block) { block.vtx.push_back(maker->Pay(out, from.txout)); }},
         {"bad-txns-in-belowout",

@@ -83,11 +83,7 @@ TEST(TransactionChecks, NameTheRuleThatIsBroken)
          REJECT_INVALID, "bad-txns-vout-toolarge"},
         {"more in sum", Changed(Payment(), [=](auto& tx) { tx.vout.emplace_back(nMaxMoney, kPayToKeyHash); }), 100,
          REJECT_INVALID, "bad-txns-txouttotal-toolarge"},
-        {"spent twice",
-         Changed(Payment(),
-                 [](auto& tx) {
-                     tx.vin = {tx.vin[0], CTxIn(uint256(2), 0), tx.vin[0]};
-                 }),
+        {"spent twice", Changed(Payment(), [](auto& tx) { tx.vin = {tx.vin[0], CTxIn(uint256(2), 0), tx.vin[0]}; }),
          100, REJECT_INVALID, "bad-txns-inputs-duplicate"},
         {"shortest coinbase", CTransaction(Coinbase(2)), 0, REJECT_NONE, nullptr},
         {"longest coinbase", CTransaction(Coinbase(150)), 0, REJECT_NONE, nullptr},

@@ -127,11 +127,8 @@ TEST_F(TransactionGate, NamesTheRuleThatIsBroken)
     } cases[] = {
         {changed(good(), [](auto& tx) { tx.vout.clear(); }), "bad-txns-vout-empty", 10, REJECT_INVALID,
          "bad-txns-vout-empty"},
-        {changed(good(),
-                 [](auto& tx) {
-                     tx.vin[0] = CTxIn(COutPoint(), {OP_1, OP_1});
-                 }),
-         "coinbase", 100, REJECT_INVALID, "coinbase"},
+        {changed(good(), [](auto& tx) { tx.vin[0] = CTxIn(COutPoint(), {OP_1, OP_1}); }), "coinbase", 100,
+         REJECT_INVALID, "coinbase"},
         {changed(good(), [](auto& tx) { tx.vout.insert(tx.vout.begin(), CTxOut(0, {})); }), "coinstake", 100,
          REJECT_INVALID, "accepted"},
         {changed(good(), [](auto& tx) { tx.nVersion = 2; }), "version", 0, REJECT_NONSTANDARD, "accepted"},
@@ -144,10 +141,7 @@ TEST_F(TransactionGate, NamesTheRuleThatIsBroken)
          "bad-txns-premature-spend-of-coinbase"},
         {Spend(ripe, kFee), "accepted", 0, REJECT_NONE, "accepted"},
         {Spend(NewCoin(), -1), "insufficient fee", 0, REJECT_INSUFFICIENT_FEE, "insufficient fee"},
-        {changed(good(),
-                 [](auto& tx) {
-                     tx.vin[0].scriptSig = CScript() << std::vector<unsigned char>{OP_0, OP_NOP};
-                 }),
+        {changed(good(), [](auto& tx) { tx.vin[0].scriptSig = CScript() << std::vector<unsigned char>{OP_0, OP_NOP}; }),
          "mandatory-script-verify-flag-failed (Script evaluated without error but finished with a false/empty top "
          "stack element)",
          100, REJECT_INVALID, "accepted"},

@@ -144,7 +144,7 @@ void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visi
 
 // What `add` makes of all transactions, or made of them when nothing has changed since.
 template<typename Sum, typename Add>
-Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::*kept, const Add& add) const
+Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) const
 {
     LOCK(cs_main);
     LOCK(cs_wallet);
@@ -199,9 +199,9 @@ void CWallet::AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const
     const bool fTrusted = wtx.IsTrusted();
     if (!fTrusted && wtx.GetChainDepth() < 0 && wtx.IsFinalNow())
         return; // it has lost its place in the chain or in the pool
-    CAmount CBalance::*const row = !fTrusted                        ? &CBalance::pending
-                                   : wtx.GetBlocksUntilMature() > 0 ? &CBalance::immature
-                                                                    : &CBalance::available;
+    CAmount CBalance::* const row = !fTrusted                        ? &CBalance::pending
+                                    : wtx.GetBlocksUntilMature() > 0 ? &CBalance::immature
+                                                                     : &CBalance::available;
     for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
         const COutPoint out(wtx.GetHash(), n);
         const OwnershipType own = IsMine(*this, wtx.vout[n].scriptPubKey);

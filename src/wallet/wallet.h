@@ -386,7 +386,7 @@ private:
     void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
     struct CKeptBalances;
     template<typename Sum, typename Add>
-    Sum SumUp(std::optional<Sum> CKeptBalances::*kept, const Add& add) const;
+    Sum SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) const;
     void AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const;
 
     std::vector<COutput> ChooseCoins(std::vector<COutput> all, CAmount nTarget,

@@ -32,8 +32,7 @@ std::string BackupTimeNow()
 {
     using namespace boost::posix_time;
     std::string strTime = to_iso_extended_string(second_clock::local_time()).substr(0, std::strlen(kBackupTime));
-    std::replace_if(
-        strTime.begin(), strTime.end(), [](char c) { return !IsDigit(c); }, '-');
+    std::replace_if(strTime.begin(), strTime.end(), [](char c) { return !IsDigit(c); }, '-');
     return strTime;
 }
 

@@ -107,9 +107,7 @@ TEST_F(WalletRecordFile, KeepsTheLayoutOfEveryRecord)
                                        Repeat("00", 31)}}},
         {[&](auto& db) { return db.WriteKey(pubkey, privkey, CKeyCreationInfo(5)); },
          {{"036b6579" + strPubKey, "03777777" + strHash}, {"076b65796d657461" + strPubKey, strInfo}}},
-        {[&](auto& db) {
-             return db.WriteCryptedKey(pubkey, {8, 9}, CKeyCreationInfo(5));
-         },
+        {[&](auto& db) { return db.WriteCryptedKey(pubkey, {8, 9}, CKeyCreationInfo(5)); },
          {{"04636b6579" + strPubKey, "020809"}, {"076b65796d657461" + strPubKey, strInfo}}},
         {[&](auto& db) { return db.WriteMasterKey(1, masterKey); },
          {{"046d6b6579"
@@ -168,9 +166,7 @@ TEST_F(WalletRecordFile, KeepsTheLayoutOfEveryRecord)
          {{"0b6d73657474696e67737632", "01"
                                        "00"
                                        "04000000"}}},
-        {[](auto& db) {
-             return db.WriteMultiSendEntries({{"A", 40}, {"B", 60}});
-         },
+        {[](auto& db) { return db.WriteMultiSendEntries({{"A", 40}, {"B", 60}}); },
          {{"096d756c746973656e64"
            "00000000",
            "0141"

@@ -180,10 +180,7 @@ protected:
 TEST_F(WalletModel, AgreesWhateverHappens)
 {
     const std::pair<const char*, std::function<void()>> events[] = {
-        {"receive",
-         [this] {
-             Give({NewAddress(), NewAddress()}, UNITS_PER_COIN);
-         }},
+        {"receive", [this] { Give({NewAddress(), NewAddress()}, UNITS_PER_COIN); }},
         {"pay", [this] { PaySomebody(); }},
         {"pay again", [this] { PaySomebody(); }},
         {"another", [this] { PayFromAnother(); }},

@@ -226,8 +226,7 @@ void OptionsModel::Announce(int row)
     const QVariant& value = Value(row);
     switch (row) {
     case UseUPnP: // waits for the old thread
-        Ask(
-            this, [fOn = value.toBool()] { NodeNetwork().portMapping.MapPortThreadControl(fOn); }, [] {});
+        Ask(this, [fOn = value.toBool()] { NodeNetwork().portMapping.MapPortThreadControl(fOn); }, [] {});
         break;
     case CoinControlFeatures:
         Q_EMIT coinControlFeaturesChanged(value.toBool());

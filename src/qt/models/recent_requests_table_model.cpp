@@ -165,8 +165,7 @@ void RecentRequestsTableModel::sort(int column, Qt::SortOrder order)
 void RecentRequestsTableModel::addNewRequest(const SendCoinsRecipient& recipient)
 {
     // The worker answers in order: after this, the stored requests have been read, and the next id is known.
-    Ask(
-        this, [] {}, [this, recipient] { StoreRequest(recipient); });
+    Ask(this, [] {}, [this, recipient] { StoreRequest(recipient); });
 }
 
 void RecentRequestsTableModel::StoreRequest(const SendCoinsRecipient& recipient)

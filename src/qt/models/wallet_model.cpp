@@ -61,8 +61,7 @@ CPaymentOrder OrderOf(const QList<SendCoinsRecipient>& recipients, const CCoinSe
 std::shared_ptr<CPreparedPayment> NewPayment(CWallet& wallet)
 {
     const auto dieOnTheWorker = [](CPreparedPayment* payment) {
-        Ask(
-            qApp, [owned = std::unique_ptr<CPreparedPayment>(payment)] {}, [] {});
+        Ask(qApp, [owned = std::unique_ptr<CPreparedPayment>(payment)] {}, [] {});
     };
     return {new CPreparedPayment(wallet), dieOnTheWorker};
 }

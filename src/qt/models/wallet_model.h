@@ -124,8 +124,7 @@ public:
     // Changes of the wallet, which tell whether they are stored. When one is not, the user is told.
     using Write = std::function<bool(CWallet&)>;
     bool WriteNow(const Write& write); // for buttons and menus
-    void WriteSoon(
-        Write write, std::function<void()> done = [] {});
+    void WriteSoon(Write write, std::function<void()> done = [] {});
 
 Q_SIGNALS:
     void updated(); // after the others: the wallet or the tip has changed

@@ -66,7 +66,7 @@ void OverviewPage::ShowBalances()
         watchOnlyLabel->setVisible(fShow && fWatchOnly);
     };
     const bool fAll = !options.getHideZeroBalances();
-    const auto isUsed = [&](CAmount CBalance::*row) { return fAll || own.*row != 0 || watchOnly.*row != 0; };
+    const auto isUsed = [&](CAmount CBalance::* row) { return fAll || own.*row != 0 || watchOnly.*row != 0; };
     // When all can be spent, the total tells it.
     const bool fPartly = own.available != own.GetTotal() || watchOnly.available != watchOnly.GetTotal();
     showRow(ui->labelAvailableText, ui->labelAvailable, own.available, ui->labelWatchAvailable, watchOnly.available,

@@ -55,9 +55,7 @@ struct HistoryPage : testing::Test, CTestModels
         page = std::make_unique<TransactionView>();
         QObject::connect(page.get(), &TransactionView::trxAmount, [this](const QString& text) { sum = text; });
         QObject::connect(page.get(), &TransactionView::message,
-                         [this](const QString& title, const QString&, unsigned nStyle) {
-                             told = {title, nStyle};
-                         });
+                         [this](const QString& title, const QString&, unsigned nStyle) { told = {title, nStyle}; });
         page->setModel(model.get());
         page->resize(900, 400);
         page->show();

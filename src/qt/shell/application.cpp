@@ -121,8 +121,7 @@ void MertuneApplication::initializeResult(bool fRuns)
     if (splash)
         splash->slotFinish(window.get());
     // Who has signed a payment request is known once the certificates are read, which takes a moment.
-    Ask(
-        paymentServer.get(), [] { LoadRootCAs(); }, [this] { paymentServer->uiReady(); });
+    Ask(paymentServer.get(), [] { LoadRootCAs(); }, [this] { paymentServer->uiReady(); });
 }
 
 void MertuneApplication::ShowNode()

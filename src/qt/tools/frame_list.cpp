@@ -67,8 +67,7 @@ QFrame& FrameList::Add(std::initializer_list<QWidget*> fields)
     QWidget::setTabOrder(last, button);
     Update();
     // It has its place once Qt has laid it out.
-    QMetaObject::invokeMethod(
-        frame, [this, frame] { area.ensureWidgetVisible(frame); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(frame, [this, frame] { area.ensureWidgetVisible(frame); }, Qt::QueuedConnection);
     return *frame;
 }
 

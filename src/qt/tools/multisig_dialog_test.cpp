@@ -188,8 +188,7 @@ TEST_F(Multisig, TakesTheProgressAwayWithTheEndOfItsSearch)
     QObject::connect(model.get(), &WalletModel::showProgress, [&](const QString&, int n) { percents.push_back(n); });
     const boost::signals2::scoped_connection seen = wallet->ShowProgress.connect([this](const std::string&, int n) {
         if (n == 0)
-            QMetaObject::invokeMethod(
-                model.get(), [this] { model->Poll(); }, Qt::BlockingQueuedConnection);
+            QMetaObject::invokeMethod(model.get(), [this] { model->Poll(); }, Qt::BlockingQueuedConnection);
     });
     Show(0);
     The("importRedeem")
