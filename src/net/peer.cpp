@@ -59,6 +59,7 @@ CNode::CNode(CPeerNetwork& networkIn, CSocket socketIn, CPeerOrigin origin)
       fWhitelistedPeer(origin.fWhitelistedPeer),
       fOutboundNetworkPeer(origin.fOutboundNetworkPeer),
       fOneShotConnection(origin.fOneShotConnection),
+      fTakesOutboundSlot(static_cast<bool>(origin.outboundSlotGrant)),
       nConnectedTime(GetTime()),
       nVersionNonce(2 + RandomBelow(std::numeric_limits<uint64_t>::max() - 2)),
       setKnownInventory(network.options.nMaxSendBufferBytes / 1000),
@@ -333,12 +334,6 @@ void CNode::ScheduleInventoryRequest(const CInv& inv)
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
     ScheduleRequest(inv, network.requestTimes.Schedule(inv));
-}
-
-void CNode::ScheduleBackupRequest(const CInv& inv)
-{
-    if (MayScheduleRequest(inv))
-        ScheduleRequest(inv, network.requestTimes.RetryTimeOf(inv));
 }
 
 void CNode::ScheduleRepeatedRequest(const CInv& inv)

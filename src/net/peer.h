@@ -82,6 +82,7 @@ public:
     const bool fWhitelistedPeer;
     const bool fOutboundNetworkPeer;
     const bool fOneShotConnection;
+    const bool fTakesOutboundSlot; // one of the places for peers that we call
     const int64_t nConnectedTime;
     const uint64_t nVersionNonce; // of our "version": a node that receives its own talks to itself
 
@@ -179,7 +180,6 @@ public:
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
-    void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none
@@ -190,7 +190,6 @@ public:
     void QueueAddress(const CPeerAddress& address); // unless it is invalid, or the peer knows it
 
     std::set<uint256> setKnownAlerts;
-    std::map<uint256, uint256> mapWaitingBlocks; // that it sent before their parents, by the parents
 
 private:
     friend class CSocketThread;

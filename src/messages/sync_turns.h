@@ -1,0 +1,88 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+// Who sends us the chain while we are behind: peers do so in turns, each from our own tip, so that none of them can
+// stop us for long.
+//
+// They stand in two rows: those that we called, and those that called us. The turn goes to the first of each row
+// alternately. Whoever is new or gets the turn goes to the end of its row, so nobody gains by calling again.
+//
+// It knows no clock: times are handed in, in microseconds.
+class CSyncTurns
+{
+public:
+    void Add(int nPeerId, bool fCalledByUs);
+    void Remove(int nPeerId); // which ends its turn
+    bool Knows(int nPeerId) const;
+
+    std::optional<int> Holder() const;
+    bool Has(int nPeerId) const { return Holder() == nPeerId; }
+    // Gives the turn to the next peer. Nobody has it now.
+    void Begin(int64_t nNow);
+
+    // What there is to say of the peer with the turn, in each round of messages.
+    struct CRound
+    {
+        int64_t nHandledUntil; // what it had sent until then was handled: time in which the rest waits is not its own
+        bool fBlockArriving;
+        bool fOwesBlocks;
+        bool fBehind; // we are
+    };
+    // Ends the turn when it is over: when the peer has not brought our tip forward for some time, has nothing left to
+    // send, or gives way to a faster one.
+    void Measure(const CRound& round);
+
+    // It was asked what follows our tip, or has had time enough to answer that.
+    void NoteQuestion() { turn->nSinceQuestion = 0; }
+    bool IsAnswerDue() const;
+    // It has sent a block that brings our tip forward, or would have done so if another peer had not sent it first.
+    void NoteProgress(size_t nBytes, int64_t nArrived);
+    bool IsMakingProgress() const { return turn && turn->fProgress && !IsAnswerDue(); }
+    // So many blocks may be on their way to us: what was asked for cannot be taken back. None while it gives way.
+    size_t MaxBlocksOwed() const;
+
+    // Whether the peer has had a turn that was of no use.
+    bool IsUseless(int nPeerId) const;
+
+private:
+    struct CPeer
+    {
+        int nPeerId;
+        bool fCalledByUs;
+        std::optional<int64_t> nSpeed = {}; // in bytes a second, of its last turn
+        int64_t nWasted = 0;                // in its turns
+        int64_t nTryAgain = 0;              // in place of a slow one not before that
+    };
+    struct CTurn
+    {
+        int nPeerId;
+        int64_t nBegin;
+        int64_t nMeasuredUntil;
+        int64_t nWithoutProgress = 0;
+        int64_t nSinceQuestion = 0; // while it owes nothing
+        int64_t nGivingWay = 0;
+        std::optional<int> successor = {}; // to which it gives way
+        bool fProgress = false;
+        int64_t nBytes = 0;
+        double dRecentBytes = 0; // of the last seconds, about
+        int64_t nLastArrival = 0;
+        // Speed is measured from block to block.
+        int64_t nSpeedSince = 0;
+        int64_t nSpeedBytes = 0;
+        bool fSpeedKnown = false;
+    };
+
+    CPeer* Find(int nPeerId);
+    void End();
+    std::optional<int> FindFaster(const CPeer& slow, int64_t nNow) const;
+
+    std::vector<CPeer> peers; // both rows
+    std::optional<CTurn> turn;
+    std::optional<int> next; // chosen by the last turn
+    bool fTurnOfOurs = true;
+    double dBlockBytes = 30'000; // of the last blocks, about
+};
