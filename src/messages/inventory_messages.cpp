@@ -178,6 +178,7 @@ void CPeerMessages::ProcessGetData(CNode& peer)
         LOCK(cs_main);
         chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
     }
+    peer.NoteAnswersDue();
     if (!vNotFound.empty())
         peer.PushMessage("notfound", vNotFound);
 }
