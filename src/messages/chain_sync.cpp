@@ -46,10 +46,8 @@ void CPeerMessages::ContinueSync(CNode& peer, CPeerSyncState& state)
     const bool fBehind = IsBehind();
     if (fBehind)
         MakeRoom();
-    if (fBehind && !turns.Holder()) {
+    if (fBehind && !turns.Holder())
         turns.Begin(GetTimeUs());
-        hashTipOfQuestion.SetNull();
-    }
     if (turns.Has(peer.nPeerId)) {
         LoadInTurn(peer, state, fBehind);
     } else if (!fBehind && !peer.fLightClient) {
@@ -66,28 +64,26 @@ void CPeerMessages::LoadInTurn(CNode& peer, CPeerSyncState& state, bool fBehind)
 {
     constexpr size_t kNamesAhead = 2500; // to ask for more before the last ones have come spares the wait for an answer
     CNamedBlocks& named = state.namedBlocks;
-    const CBlockIndex* pindexTip = chain.chainActive.Tip();
+    const CBlockIndex& tip = *chain.chainActive.Tip();
     const size_t nMost = turns.MaxBlocksOwed();
-    const auto Ask = [&] {
+    const auto AskWhatFollowsTip = [&] {
         cs_main.AssertHeld();
-        hashTipOfQuestion = pindexTip->GetBlockHash();
         AskForBlocks(peer, {});
-        turns.NoteQuestion();
+        turns.NoteQuestion(tip);
     };
-    if (hashTipOfQuestion.IsNull()) {
-        nWorkOfTurn = pindexTip->nChainWork;
+    if (turns.IsNew()) {
         if (!peer.HasBlockOrPart()) // what is still on its way is not asked for twice
             named.ForgetQuestions();
         state.fSyncRequested = true;
-        Ask();
+        AskWhatFollowsTip();
     }
     // Questions go first: they are answered after the blocks that were asked for before.
     if (state.hashListEnd && nMost > 0 && named.size() <= kNamesAhead)
         AskWhatFollows(peer, *std::exchange(state.hashListEnd, std::nullopt));
     if (named.CountOwed() <= nMost / 2)
         AskForNamed(peer, state, nMost - named.CountOwed(), turns.IsAnswerDue());
-    if (nMost > 0 && named.CountOwed() == 0 && hashTipOfQuestion != pindexTip->GetBlockHash())
-        Ask();
+    if (nMost > 0 && named.CountOwed() == 0 && !turns.IsAskedAfter(tip.GetBlockHash()))
+        AskWhatFollowsTip();
 
     // What it has sent may wait here: that is our time, unless it waits because the peer leaves our answers unread.
     turns.Measure({.nHandledUntil = peer.IsSendQueueFull() ? GetTimeUs() : peer.TakenUntilMicros(),
@@ -140,16 +136,14 @@ void CPeerMessages::NoteOutcome(CNode& peer, const uint256& hash, bool fAccepted
 {
     LOCK(cs_main);
     if (!fAccepted) {
-        States().Get(peer.nPeerId).namedBlocks.Erase(hash); // another one may have a block with this name that is valid
+        if (CPeerSyncState* state = States().Find(peer.nPeerId))
+            state->namedBlocks.Erase(hash); // others may have a valid block with this name
         return;
     }
     States().ForgetName(hash);
     const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
-    if (!turns.Has(peer.nPeerId) || !chain.chainActive.Holds(pindex) || pindex->nChainWork <= nWorkOfTurn)
-        return;
-    // Also when another peer has sent it first, or slow ones could hide behind each other.
-    nWorkOfTurn = pindex->nChainWork;
-    turns.NoteProgress(message.hdr.nMessageSize, message.nReceivedMicros);
+    if (turns.Has(peer.nPeerId) && chain.chainActive.Holds(pindex))
+        turns.NoteBlock(*pindex, message.hdr.nMessageSize, message.nReceivedMicros);
 }
 
 // Those who send us nothing could take all places for peers that we call.

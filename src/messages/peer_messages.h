@@ -182,9 +182,6 @@ private:
     CPeerSyncStates states GUARDED_BY(cs_main);
     COrphanTransactions orphans GUARDED_BY(cs_main);
     CSyncTurns turns GUARDED_BY(cs_main);
-    uint256
-        hashTipOfQuestion GUARDED_BY(cs_main); // when the peer with the turn was asked what follows; none before that
-    uint256 nWorkOfTurn GUARDED_BY(cs_main);   // of the best block that it has brought
     int64_t nNextRoomMicros GUARDED_BY(cs_main) = 0;
 
     // For the thread "msghand" alone.

@@ -1,5 +1,6 @@
 #include "messages/sync_turns.h"
 
+#include "chainstate/block_index.h"
 #include "foundation/assertion.h"
 
 #include <algorithm>
@@ -104,21 +105,32 @@ void CSyncTurns::End()
     turn.reset();
 }
 
+void CSyncTurns::NoteQuestion(const CBlockIndex& tip)
+{
+    if (IsNew())
+        turn->nChainWork = tip.nChainWork;
+    turn->hashTip = tip.GetBlockHash();
+    turn->nSinceQuestion = 0;
+}
+
 bool CSyncTurns::IsAnswerDue() const
 {
     return turn->nSinceQuestion >= kAnswerTime;
 }
 
-void CSyncTurns::NoteProgress(size_t nBytes, int64_t nArrived)
+void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArrived)
 {
+    if (block.nChainWork <= turn->nChainWork)
+        return;
+    turn->nChainWork = block.nChainWork;
+    turn->nWithoutProgress = 0;
     const auto nSize = static_cast<int64_t>(nBytes);
     const auto dSize = static_cast<double>(nBytes);
     const auto dPause = static_cast<double>(std::max<int64_t>(0, nArrived - turn->nLastArrival)) / kSecond;
     turn->nLastArrival = nArrived;
     turn->dRecentBytes = turn->dRecentBytes * std::exp(-dPause / dSecondsAhead) + dSize;
-    dBlockBytes += (dSize - dBlockBytes) / 8;
+    dBlockBytes = dBlockBytes == 0 ? dSize : dBlockBytes + (dSize - dBlockBytes) / 16;
     turn->nBytes += nSize;
-    turn->nWithoutProgress = 0;
 
     if (!std::exchange(turn->fProgress, true)) {
         turn->nSpeedSince = nArrived;
@@ -157,7 +169,8 @@ size_t CSyncTurns::MaxBlocksOwed() const
 {
     if (turn->successor)
         return 0;
-    return static_cast<size_t>(std::clamp((dBytesAhead + turn->dRecentBytes) / dBlockBytes, 2.0, dBlocksAhead));
+    const double dBlocks = dBlockBytes == 0 ? 0 : (dBytesAhead + turn->dRecentBytes) / dBlockBytes;
+    return static_cast<size_t>(std::clamp(dBlocks, 2.0, dBlocksAhead));
 }
 
 bool CSyncTurns::IsUseless(int nPeerId) const

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "foundation/uint256.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <vector>
+
+class CBlockIndex;
 
 // Who sends us the chain while we are behind: peers do so in turns, each from our own tip, so that none of them can
 // stop us for long.
@@ -24,6 +28,14 @@ public:
     // Gives the turn to the next peer. Nobody has it now.
     void Begin(int64_t nNow);
 
+    // The peer with the turn is to be asked what follows our tip: when its turn begins, and again when it has sent all
+    // that and the tip is another one.
+    bool IsNew() const { return turn->hashTip.IsNull(); }
+    bool IsAskedAfter(const uint256& hashTip) const { return turn->hashTip == hashTip; }
+    void NoteQuestion(const CBlockIndex& tip);
+    // It has had time enough to answer that.
+    bool IsAnswerDue() const;
+
     // What there is to say of the peer with the turn, in each round of messages.
     struct CRound
     {
@@ -36,11 +48,9 @@ public:
     // send, or gives way to a faster one.
     void Measure(const CRound& round);
 
-    // It was asked what follows our tip, or has had time enough to answer that.
-    void NoteQuestion() { turn->nSinceQuestion = 0; }
-    bool IsAnswerDue() const;
-    // It has sent a block that brings our tip forward, or would have done so if another peer had not sent it first.
-    void NoteProgress(size_t nBytes, int64_t nArrived);
+    // It has sent this block of our chain. That counts when it brings the tip forward, also when another peer has sent
+    // it first, or slow ones could hide behind each other.
+    void NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArrived);
     bool IsMakingProgress() const { return turn && turn->fProgress && !IsAnswerDue(); }
     // So many blocks may be on their way to us: what was asked for cannot be taken back. None while it gives way.
     size_t MaxBlocksOwed() const;
@@ -62,6 +72,8 @@ private:
         int nPeerId;
         int64_t nBegin;
         int64_t nMeasuredUntil;
+        uint256 hashTip = {};    // when it was asked last
+        uint256 nChainWork = {}; // of the best block that it has brought
         int64_t nWithoutProgress = 0;
         int64_t nSinceQuestion = 0; // while it owes nothing
         int64_t nGivingWay = 0;
@@ -84,5 +96,5 @@ private:
     std::optional<CTurn> turn;
     std::optional<int> next; // chosen by the last turn
     bool fTurnOfOurs = true;
-    double dBlockBytes = 30'000; // of the last blocks, about
+    double dBlockBytes = 0; // of the last blocks, about; none have come yet
 };

@@ -1,3 +1,4 @@
+#include "chainstate/block_index.h"
 #include "foundation/format.h"
 #include "messages/sync_turns.h"
 
@@ -25,6 +26,7 @@ class CSimulation
 public:
     explicit CSimulation(const std::vector<CTestPeer>& peersIn) : peers(peersIn)
     {
+        tip.pBlockHash = &hashTip;
         for (const CTestPeer& peer : peers)
             turns.Add(peer.letter, peer.letter < 'a');
     }
@@ -59,12 +61,20 @@ private:
     static constexpr int64_t kRound = kSecond / 10;
     static constexpr int64_t kBlockSize = 50'000;
 
+    void SendBlock()
+    {
+        ++tip.nHeight;
+        tip.nChainWork += uint256(1);
+        turns.NoteBlock(tip, kBlockSize, nNow);
+    }
     void LetSend(const CTestPeer& peer)
     {
+        if (turns.IsNew())
+            turns.NoteQuestion(tip);
         if (nNow >= kStart + peer.nPause * kSecond)
             nUnsent += std::max(0, peer.nSpeed) * 1000 * kRound / kSecond;
         for (; nUnsent >= kBlockSize; nUnsent -= kBlockSize)
-            turns.NoteProgress(kBlockSize, nNow);
+            SendBlock();
         turns.Measure({.nHandledUntil = nNow,
                        .fBlockArriving = false,
                        .fOwesBlocks = peer.nSpeed != kSaysNothing && turns.MaxBlocksOwed() > 0,
@@ -73,6 +83,8 @@ private:
 
     static constexpr int64_t kStart = 1'000'000 * kSecond;
     const std::vector<CTestPeer> peers;
+    const uint256 hashTip{1};
+    CBlockIndex tip;
     int64_t nNow = kStart;
     int64_t nUnsent = 0;
 };

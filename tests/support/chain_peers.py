@@ -11,7 +11,6 @@ import contextlib
 import itertools
 import os
 import socket
-import struct
 import threading
 import time
 
@@ -49,7 +48,7 @@ class ChainPeer:
         return self
 
     def accept(self):
-        with contextlib.suppress(OSError):
+        with self.listener, contextlib.suppress(OSError):
             while True:
                 connection, _ = self.listener.accept()
                 self.start(self.run, Peer.of(connection))
@@ -64,8 +63,8 @@ class ChainPeer:
     def close(self):
         self.closing = True
         if self.listener:
-            self.listener.close()
-        for peer in self.peers:
+            self.listener.shutdown(socket.SHUT_RDWR)
+        for peer in list(self.peers):
             peer.disconnect()
 
     # What it says.
@@ -78,7 +77,8 @@ class ChainPeer:
             self.greet(peer)
             while not self.closing and (received := peer.next_message()):
                 self.handle(peer, *received)
-        peer.disconnect()
+        self.peers.remove(peer)
+        peer.close()
 
     def handle(self, peer, command, payload):
         if command == "version":
