@@ -70,6 +70,8 @@ void CPeerMessages::LoadInTurn(CNode& peer, CPeerSyncState& state, bool fBehind)
         cs_main.AssertHeld();
         AskForBlocks(peer, {});
         turns.NoteQuestion(tip);
+        peer.fPingRequested = true; // who has nothing to say answers that
+        SendPing(peer);
     };
     if (turns.IsNew()) {
         if (!peer.HasBlockOrPart()) // what is still on its way is not asked for twice
@@ -89,6 +91,7 @@ void CPeerMessages::LoadInTurn(CNode& peer, CPeerSyncState& state, bool fBehind)
     turns.Measure({.nHandledUntil = peer.IsSendQueueFull() ? GetTimeUs() : peer.TakenUntilMicros(),
                    .fBlockArriving = peer.HasBlockOrPart(),
                    .fOwesBlocks = named.CountOwed() > 0,
+                   .fAnswered = peer.nPendingPingNonce == 0,
                    .fBehind = fBehind});
 }
 
@@ -128,7 +131,7 @@ void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
     const uint256 hash = block.GetHash();
     LOCK(cs_main);
     const bool fAgain = States().Get(peer.nPeerId).namedBlocks.NoteParent(hash, block.hashPrevBlock);
-    if (!IsBehind())
+    if (!IsBehind() || !turns.IsMakingProgress())
         AskForBlocks(peer, fAgain ? block.hashPrevBlock : hash);
 }
 

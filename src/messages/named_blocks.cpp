@@ -53,12 +53,12 @@ std::vector<uint256> CNamedBlocks::AskForNext(size_t nMost, bool fWithNews, cons
         return {};
     std::vector<uint256> vNext;
     AskForNextOf(older, nMost, IsHere, vNext);
-    if (fWithNews) {
-        AskForNextOf(news, nMost, IsHere, vNext);
-        if (vNext.empty() && owed.empty())
-            vNext = AskForLostParent(IsHere);
-        fNothingNext = vNext.size() < nMost;
-    }
+    if (!vNext.empty() || !fWithNews)
+        return vNext;
+    AskForNextOf(news, nMost, IsHere, vNext);
+    if (vNext.empty() && owed.empty())
+        vNext = AskForLostParent(IsHere);
+    fNothingNext = vNext.size() < nMost;
     return vNext;
 }
 

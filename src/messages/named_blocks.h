@@ -28,8 +28,8 @@ public:
     size_t size() const { return byHash.size(); }
 
     using Condition = std::function<bool(const uint256& hash)>;
-    // The next ones, at most so many, which the peer owes us from now on. What came before its parent is asked for once
-    // more behind that. `IsHere` tells which blocks we have.
+    // The next ones, at most so many, which the peer owes us from now on: news only when nothing else is left. What
+    // came before its parent is asked for once more behind that. `IsHere` tells which blocks we have.
     std::vector<uint256> AskForNext(size_t nMost, bool fWithNews, const Condition& IsHere);
     // One that is asked for out of its turn.
     void Ask(const uint256& hash);

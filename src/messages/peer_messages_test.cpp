@@ -48,7 +48,7 @@ TEST_F(PeerMessages, GreetsWhoeverComes)
     CTestPeer guest(node);
     EXPECT_EQ(guest.ReceivedNames(), "");
     guest.SendVersion();
-    EXPECT_EQ(guest.ReceivedNames(), "version verack ping getblocks");
+    EXPECT_EQ(guest.ReceivedNames(), "version verack ping getblocks ping");
     guest.Send("verack");
     EXPECT_EQ(guest.ReceivedNames(), "getsporks");
 

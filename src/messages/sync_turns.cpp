@@ -41,33 +41,34 @@ void CSyncTurns::Remove(int nPeerId)
     std::erase_if(peers, [=](const CPeer& peer) { return peer.nPeerId == nPeerId; });
 }
 
-bool CSyncTurns::Knows(int nPeerId) const
-{
-    return std::ranges::find(peers, nPeerId, &CPeer::nPeerId) != peers.end();
-}
-
 std::optional<int> CSyncTurns::Holder() const
 {
     return turn ? std::optional(turn->nPeerId) : std::nullopt;
 }
 
-CSyncTurns::CPeer* CSyncTurns::Find(int nPeerId)
+const CSyncTurns::CPeer* CSyncTurns::Find(int nPeerId) const
 {
     const auto found = std::ranges::find(peers, nPeerId, &CPeer::nPeerId);
     return found == peers.end() ? nullptr : &*found;
 }
 
+// The first of the row whose turn it is, else of the other one.
+const CSyncTurns::CPeer* CSyncTurns::FindNext() const
+{
+    for (const bool fCalledByUs : {fTurnOfOurs, !fTurnOfOurs})
+        for (const CPeer& peer : peers)
+            if (peer.fCalledByUs == fCalledByUs && !Has(peer.nPeerId))
+                return &peer;
+    return nullptr;
+}
+
 void CSyncTurns::Begin(int64_t nNow)
 {
     ASSERT(!turn);
-    auto chosen = peers.end();
-    if (const auto successor = std::exchange(next, std::nullopt))
-        chosen = std::ranges::find(peers, *successor, &CPeer::nPeerId);
-    if (chosen == peers.end())
-        chosen = std::ranges::find(peers, fTurnOfOurs, &CPeer::fCalledByUs);
-    if (chosen == peers.end())
-        chosen = peers.begin();
-    if (chosen == peers.end())
+    const CPeer* chosen = successor ? Find(*std::exchange(successor, std::nullopt)) : nullptr;
+    if (chosen == nullptr)
+        chosen = FindNext();
+    if (chosen == nullptr)
         return;
     fTurnOfOurs = !chosen->fCalledByUs;
     turn = {.nPeerId = chosen->nPeerId, .nBegin = nNow, .nMeasuredUntil = nNow};
@@ -76,18 +77,27 @@ void CSyncTurns::Begin(int64_t nNow)
 void CSyncTurns::Measure(const CRound& round)
 {
     const int64_t nRound = std::max<int64_t>(0, round.nHandledUntil - turn->nMeasuredUntil);
-    turn->nMeasuredUntil += nRound;
     const int64_t nCounted = std::min(nRound, kLongestRound);
-    const bool fWasSilent = IsAnswerDue(); // and could be asked for its news since
+    const bool fHadTimeForNews = IsAnswerDue(); // it could be asked for them since
+    turn->nMeasuredUntil += nRound;
     turn->nWithoutProgress += nCounted;
-    turn->nSinceQuestion = round.fOwesBlocks ? 0 : turn->nSinceQuestion + nCounted;
-    turn->nGivingWay += turn->successor ? nCounted : 0;
+    turn->nSilent = round.fOwesBlocks ? 0 : turn->nSilent + nCounted;
+    turn->nGivingWay += successor ? nCounted : 0;
+    turn->fOwesBlocks = round.fOwesBlocks;
+    turn->fAnswered = round.fAnswered;
 
-    const bool fOthers = peers.size() > 1 || !round.fBehind;
-    if (turn->nWithoutProgress >= (round.fBlockArriving ? kPatienceForBlock : kPatience) ||
-        (turn->successor && (!round.fOwesBlocks || IsUseless(turn->nPeerId) || turn->nGivingWay >= kLastBlocksTime)) ||
-        (fWasSilent && !round.fOwesBlocks && fOthers))
+    const bool fOutOfPatience = turn->nWithoutProgress >= (round.fBlockArriving ? kPatienceForBlock : kPatience);
+    const bool fHasGivenWay =
+        successor && (!round.fOwesBlocks || IsUseless(turn->nPeerId) || turn->nGivingWay >= kLastBlocksTime);
+    if (fOutOfPatience || fHasGivenWay || (fHadTimeForNews && !round.fOwesBlocks && MayPassOnSoon(round.fBehind)))
         End();
+}
+
+// Where nobody has anything new, the turn would go round and round.
+bool CSyncTurns::MayPassOnSoon(bool fBehind) const
+{
+    const CPeer* next = FindNext();
+    return !fBehind || (next && (turn->nSilent >= kAnswerTime || next->nLastTurn + kPatience <= turn->nMeasuredUntil));
 }
 
 void CSyncTurns::End()
@@ -101,7 +111,7 @@ void CSyncTurns::End()
         peer.nTryAgain = turn->nMeasuredUntil + kLongestRest;
     else
         peer.nSpeed = turn->nBytes * kSecond / std::max(kSecond, turn->nMeasuredUntil - turn->nBegin);
-    next = turn->successor;
+    peer.nLastTurn = turn->nMeasuredUntil;
     turn.reset();
 }
 
@@ -110,12 +120,13 @@ void CSyncTurns::NoteQuestion(const CBlockIndex& tip)
     if (IsNew())
         turn->nChainWork = tip.nChainWork;
     turn->hashTip = tip.GetBlockHash();
-    turn->nSinceQuestion = 0;
+    turn->nSilent = 0;
+    turn->fAnswered = false;
 }
 
 bool CSyncTurns::IsAnswerDue() const
 {
-    return turn->nSinceQuestion >= kAnswerTime;
+    return !turn->fOwesBlocks && (turn->fAnswered || turn->nSilent >= kAnswerTime);
 }
 
 void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArrived)
@@ -140,12 +151,12 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
     const int64_t nTime = nArrived - turn->nSpeedSince;
     if (nTime < kSpeedTime)
         return;
-    CPeer& peer = *Find(turn->nPeerId);
+    CPeer& peer = *std::ranges::find(peers, turn->nPeerId, &CPeer::nPeerId);
     peer.nSpeed = std::exchange(turn->nSpeedBytes, 0) * kSecond / nTime;
     turn->nSpeedSince = nArrived;
     turn->fSpeedKnown = true;
-    if (*peer.nSpeed < kFastEnough && !turn->successor)
-        turn->successor = FindFaster(peer, nArrived);
+    if (*peer.nSpeed < kFastEnough && !successor)
+        successor = FindFaster(peer, nArrived);
 }
 
 // Nobody who called us takes the place of one that we called.
@@ -167,7 +178,7 @@ std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
 
 size_t CSyncTurns::MaxBlocksOwed() const
 {
-    if (turn->successor)
+    if (successor)
         return 0;
     const double dBlocks = dBlockBytes == 0 ? 0 : (dBytesAhead + turn->dRecentBytes) / dBlockBytes;
     return static_cast<size_t>(std::clamp(dBlocks, 2.0, dBlocksAhead));
@@ -175,7 +186,7 @@ size_t CSyncTurns::MaxBlocksOwed() const
 
 bool CSyncTurns::IsUseless(int nPeerId) const
 {
-    const auto peer = std::ranges::find(peers, nPeerId, &CPeer::nPeerId);
+    const CPeer* peer = Find(nPeerId);
     const bool fBeingMeasured = Has(nPeerId) && turn->fProgress && !turn->fSpeedKnown;
-    return peer != peers.end() && !fBeingMeasured && peer->nSpeed && *peer->nSpeed < kUseless;
+    return peer && !fBeingMeasured && peer->nSpeed && *peer->nSpeed < kUseless;
 }

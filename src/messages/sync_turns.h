@@ -21,7 +21,7 @@ class CSyncTurns
 public:
     void Add(int nPeerId, bool fCalledByUs);
     void Remove(int nPeerId); // which ends its turn
-    bool Knows(int nPeerId) const;
+    bool Knows(int nPeerId) const { return Find(nPeerId) != nullptr; }
 
     std::optional<int> Holder() const;
     bool Has(int nPeerId) const { return Holder() == nPeerId; }
@@ -33,7 +33,7 @@ public:
     bool IsNew() const { return turn->hashTip.IsNull(); }
     bool IsAskedAfter(const uint256& hashTip) const { return turn->hashTip == hashTip; }
     void NoteQuestion(const CBlockIndex& tip);
-    // It has had time enough to answer that.
+    // It has had time enough to answer that, and owes nothing.
     bool IsAnswerDue() const;
 
     // What there is to say of the peer with the turn, in each round of messages.
@@ -42,7 +42,8 @@ public:
         int64_t nHandledUntil; // what it had sent until then was handled: time in which the rest waits is not its own
         bool fBlockArriving;
         bool fOwesBlocks;
-        bool fBehind; // we are
+        bool fAnswered; // the last question
+        bool fBehind;   // we are
     };
     // Ends the turn when it is over: when the peer has not brought our tip forward for some time, has nothing left to
     // send, or gives way to a faster one.
@@ -66,6 +67,7 @@ private:
         std::optional<int64_t> nSpeed = {}; // in bytes a second, of its last turn
         int64_t nWasted = 0;                // in its turns
         int64_t nTryAgain = 0;              // in place of a slow one not before that
+        int64_t nLastTurn = 0;              // its end
     };
     struct CTurn
     {
@@ -75,9 +77,10 @@ private:
         uint256 hashTip = {};    // when it was asked last
         uint256 nChainWork = {}; // of the best block that it has brought
         int64_t nWithoutProgress = 0;
-        int64_t nSinceQuestion = 0; // while it owes nothing
+        int64_t nSilent = 0; // since the last question, while it owes nothing
+        bool fAnswered = false;
+        bool fOwesBlocks = false;
         int64_t nGivingWay = 0;
-        std::optional<int> successor = {}; // to which it gives way
         bool fProgress = false;
         int64_t nBytes = 0;
         double dRecentBytes = 0; // of the last seconds, about
@@ -88,13 +91,15 @@ private:
         bool fSpeedKnown = false;
     };
 
-    CPeer* Find(int nPeerId);
+    const CPeer* Find(int nPeerId) const;
+    const CPeer* FindNext() const;
+    bool MayPassOnSoon(bool fBehind) const;
     void End();
     std::optional<int> FindFaster(const CPeer& slow, int64_t nNow) const;
 
     std::vector<CPeer> peers; // both rows
     std::optional<CTurn> turn;
-    std::optional<int> next; // chosen by the last turn
+    std::optional<int> successor; // to whom a slow peer gives way
     bool fTurnOfOurs = true;
     double dBlockBytes = 0; // of the last blocks, about; none have come yet
 };

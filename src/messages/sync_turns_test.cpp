@@ -78,6 +78,7 @@ private:
         turns.Measure({.nHandledUntil = nNow,
                        .fBlockArriving = false,
                        .fOwesBlocks = peer.nSpeed != kSaysNothing && turns.MaxBlocksOwed() > 0,
+                       .fAnswered = false,
                        .fBehind = true});
     }
 
