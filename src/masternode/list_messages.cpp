@@ -101,7 +101,7 @@ void CListMessages::HandleRequest(CNode& sender, CDataStream& payload, const Pun
         entries.push_back(*entry);
     std::vector<CInv> vInv;
     for (const CMasternode& entry : entries)
-        if (entry.IsEnabled() && entry.HasAddressForOthers())
+        if (entry.IsAlive() && entry.HasAddressForOthers())
             vInv.emplace_back(MSG_MASTERNODE_ANNOUNCE, entry.GetHash());
 
     // At once, and also what we have told it before: it asks because it has missed that.

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <limits>
 
 namespace {
@@ -25,7 +26,6 @@ constexpr int64_t kRankedAfter = 8000;
 constexpr int64_t kBetweenListRequests = 3 * 60 * 60;
 constexpr int64_t kBetweenEntryRequests = 10 * 60;
 
-constexpr int kCollateralDepth = 15;
 constexpr int kOldestPingBlock = 24; // below the tip
 constexpr size_t kKeptRankings = 32;
 
@@ -241,6 +241,12 @@ CMasternodeVerdict CMasternodeMan::TakeAnnouncement(const CMasternodeBroadcast& 
     return verdict;
 }
 
+const CBlockIndex* CMasternodeMan::FindConfirmingBlock(int nCollateralHeight) const
+{
+    const CBlockIndex* pindexTip = chain.GetTip();
+    return pindexTip ? pindexTip->AncestorAt(nCollateralHeight + COLLATERAL_DEPTH - 1) : nullptr;
+}
+
 std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& mnb, int& nPenalty) const
 {
     const std::optional<CChainOutput> output = chain.FindUnspentOutput(mnb.vin.prevout);
@@ -255,16 +261,14 @@ std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& m
         return std::nullopt;
 
     // The owner signs once the collateral has enough confirmations.
-    const CBlockIndex* pindexTip = chain.GetTip();
-    const int nConfirmedHeight = output->nHeight + kCollateralDepth - 1;
-    const CBlockIndex* pindexConfirmed = pindexTip ? pindexTip->AncestorAt(nConfirmedHeight) : nullptr;
+    const CBlockIndex* pindexConfirmed = FindConfirmingBlock(output->nHeight);
     if (pindexConfirmed == nullptr) {
-        LogFormatCategory("masternode", "mnb - Input must have at least %d confirmations\n", kCollateralDepth);
+        LogFormatCategory("masternode", "mnb - Input must have at least %d confirmations\n", COLLATERAL_DEPTH);
         return std::nullopt;
     }
     if (pindexConfirmed->nTime > mnb.sigTime) {
         LogFormatCategory("masternode", "mnb - Bad sigTime %d for Masternode %s (%i conf block is at %d)\n",
-                          mnb.sigTime, mnb.vin.prevout.hash.ToText(), kCollateralDepth, pindexConfirmed->nTime);
+                          mnb.sigTime, mnb.vin.prevout.hash.ToText(), COLLATERAL_DEPTH, pindexConfirmed->nTime);
         return std::nullopt;
     }
     return output->nHeight;
@@ -420,16 +424,37 @@ void CMasternodeMan::CheckAll()
             continue;
         const COutPoint& out = entry.vin.prevout;
         const bool fSpent = !chain.IsSpendable(out);
-        const std::optional<CChainOutput> output =
-            entry.nCollateralHeight == 0 ? chain.FindUnspentOutput(out) : std::nullopt;
+        const std::optional<CChainOutput> output = chain.FindUnspentOutput(out);
 
         LOCK(cs);
-        if (const auto it = mapMasternodes.find(out); it != mapMasternodes.end()) {
-            it->second.fCollateralSpent = fSpent;
-            if (output)
-                it->second.nCollateralHeight = output->nHeight;
-        }
+        const auto it = mapMasternodes.find(out);
+        if (it == mapMasternodes.end())
+            continue;
+        it->second.fCollateralSpent = fSpent;
+        if (!output)
+            continue;
+        it->second.nCollateralHeight = output->nHeight;
+        // After a reorganisation it may stand in a later block. Who does not know the masternode yet refuses it then.
+        const CBlockIndex* pindexConfirmed = FindConfirmingBlock(output->nHeight);
+        if (pindexConfirmed && pindexConfirmed->nTime > it->second.sigTime)
+            Forget(it);
     }
+}
+
+void CMasternodeMan::OfferPreEnabled() const
+{
+    for (const CMasternode& entry : ListMasternodes())
+        if (entry.GetState() == MASTERNODE_PRE_ENABLED && !entry.latestPing.IsFromPast())
+            entry.RelayAnnouncement(network);
+}
+
+CMasternodeMan::Entries::iterator CMasternodeMan::Forget(Entries::iterator it)
+{
+    LogFormatCategory("masternode", "CMasternodeMan: Removing inactive Masternode %s - %i now\n",
+                      it->second.vin.ToText(), mapMasternodes.size() - 1);
+    mapSeenBroadcasts.erase(it->second.GetHash()); // so that it can come again
+    rankings.clear();
+    return mapMasternodes.erase(it);
 }
 
 void CMasternodeMan::CheckAndRemove(bool fForceExpired)
@@ -440,16 +465,7 @@ void CMasternodeMan::CheckAndRemove(bool fForceExpired)
     for (auto it = mapMasternodes.begin(); it != mapMasternodes.end();) {
         const CMasternode& entry = it->second;
         const bool fStays = entry.IsAlive() || (entry.GetState() == MASTERNODE_EXPIRED && !fForceExpired);
-        if (fStays && entry.nProtocolVersion >= nMinProtocol) {
-            ++it;
-            continue;
-        }
-        LogFormatCategory("masternode", "CMasternodeMan: Removing inactive Masternode %s - %i now\n",
-                          entry.vin.ToText(), mapMasternodes.size() - 1);
-        mapSeenBroadcasts.erase(entry.GetHash()); // so that it can come again
-        mapEntriesWeAskedFor.Erase(it->first);
-        rankings.clear();
-        it = mapMasternodes.erase(it);
+        it = fStays && entry.nProtocolVersion >= nMinProtocol ? std::next(it) : Forget(it);
     }
     mapPeersAskedUsForList.EraseBefore(GetTime());
     mapPeersWeAskedForList.EraseBefore(GetTime());

@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+class CBlockIndex;
 class CMasternodeChain;
 class CNode;
 class CPeerNetwork;
@@ -42,6 +43,8 @@ class CMasternodeMan : public CCachedState
 public:
     // Peers and masternodes whose last request is remembered.
     static constexpr size_t MAX_ASKED = 10'000;
+    // Blocks on a collateral, with its own, before its owner may announce a masternode.
+    static constexpr int COLLATERAL_DEPTH = 15;
 
     CMasternodeMan(const CMasternodeChain& chain, const CSporkManager& sporks, CPeerNetwork& network);
 
@@ -68,6 +71,10 @@ public:
     // All with their ranks. Those that are not enabled come last.
     std::vector<std::pair<int, CMasternode>> GetMasternodeRanks(int nHeight, int nMinProtocol) const;
 
+    // The one that brings a collateral from the block at this height to that depth. Nobody takes an announcement that
+    // is older. Null while it is still to come.
+    const CBlockIndex* FindConfirmingBlock(int nCollateralHeight) const;
+
     // What peers tell. Accepted records are relayed. These ask the chain.
     CMasternodeVerdict TakeAnnouncement(const CMasternodeBroadcast& mnb);
     CMasternodeVerdict TakePing(const CMasternodePing& ping);
@@ -86,9 +93,12 @@ public:
     // Asks for one masternode, unless somebody was asked for it within ten minutes.
     void AskForMN(CNode& peer, const CTxIn& vin);
 
-    // For the pool thread, once the chain is up to date: finds the collaterals that were spent. Asks the chain for one
-    // after the other.
+    // For the pool thread, once the chain is up to date: finds the collaterals that were spent, and forgets who was
+    // announced too early for the block in which his collateral stands now. Asks the chain for one after the other.
     void CheckAll();
+    // Tells the peers that have not heard of them of all that are not enabled yet: the masternode itself may be among
+    // those that were not there when it was announced.
+    void OfferPreEnabled() const;
     // Forgets who has gone and what is old. After a start, expired ones have gone too.
     void CheckAndRemove(bool fForceExpired);
 
@@ -104,6 +114,7 @@ private:
         const CMasternode* pEntry = nullptr;
     };
     using Ranking = std::vector<CRanked>; // the best first
+    using Entries = std::map<COutPoint, CMasternode>;
 
     // Who was announced later is not ranked yet. That goes for new ones once their payments are enforced.
     int64_t LastSigTimeOfRanked() const;
@@ -116,13 +127,15 @@ private:
 
     // False when the list has as new an announcement of this masternode.
     bool StoreEntry(const CMasternode& entry);
+    // Returns the next one.
+    Entries::iterator Forget(Entries::iterator it) REQUIRES(cs);
 
     const CMasternodeChain& chain;
     const CSporkManager& sporks;
     CPeerNetwork& network;
 
     mutable CRecursiveMutex cs;
-    std::map<COutPoint, CMasternode> mapMasternodes GUARDED_BY(cs);
+    Entries mapMasternodes GUARDED_BY(cs);
     std::map<uint256, CMasternodeBroadcast> mapSeenBroadcasts GUARDED_BY(cs);
     std::map<uint256, CMasternodePing> mapSeenPings GUARDED_BY(cs);
     CAskTimes<CNetworkAddress> mapPeersAskedUsForList GUARDED_BY(cs){MAX_ASKED};

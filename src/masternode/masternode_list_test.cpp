@@ -285,6 +285,22 @@ TEST_F(MasternodeList, ForgetsWhoseCollateralWasSpent)
     EXPECT_EQ(StateOf(mn), "missing");
 }
 
+// After a parting of the network it stands in a later block perhaps. Who did not know the masternode refuses it then.
+TEST_F(MasternodeList, ForgetsWhoWasAnnouncedTooEarlyForHisCollateral)
+{
+    const CTestMasternode early = Enabled(1), late = Enabled(2);
+    const int nTip = chain.GetTip()->nHeight;
+    chain.outputs[early.vin.prevout].nHeight = nTip - 12;
+    chain.outputs[late.vin.prevout].nHeight = nTip - 13;
+    chain.AddBlocks(1);
+    list.CheckAll();
+    EXPECT_EQ(StateOf(early), "ENABLED") << "the block that decides is still to come";
+    EXPECT_EQ(StateOf(late), "missing");
+    chain.AddBlocks(1);
+    list.CheckAll();
+    EXPECT_EQ(StateOf(early), "missing");
+}
+
 TEST_F(MasternodeList, NewMasternodesVoteLaterOnceTheirPaymentsAreEnforced)
 {
     sporks.SetPrivKey(SecretText(TestSporkKey()));

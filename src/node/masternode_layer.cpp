@@ -104,6 +104,7 @@ void RunPoolThread(CMasternodeParts& parts)
             list.CheckAll();
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
+            list.OfferPreEnabled();
             parts.lockVoting.RemoveExpiredLocks();
             parts.payments.CleanPaymentList();
         }
