@@ -16,10 +16,14 @@ class CAskTimes
 public:
     explicit CAskTimes(size_t nCapacityIn) : nCapacity(nCapacityIn) {}
 
-    bool IsTooEarly(const Key& key, int64_t nNow) const
+    // True once in so many seconds.
+    bool MayAsk(const Key& key, int64_t nNow, int64_t nSeconds)
     {
         const auto it = times.find(key);
-        return it != times.end() && it->second > nNow;
+        if (it != times.end() && it->second > nNow)
+            return false;
+        Set(key, nNow + nSeconds);
+        return true;
     }
     void Set(const Key& key, int64_t nUntil)
     {

@@ -154,9 +154,10 @@ TEST_F(ListMessages, AskEachPeerForUnknownMasternodesOnceInTenMinutes)
     Received(other);
     const CMasternodePing unknown = CTestMasternode(1).Ping(chain);
     EXPECT_EQ(Send("mnp", unknown, peer), "dseg ");
-    EXPECT_EQ(Send("mnp", unknown, other), "");
+    EXPECT_EQ(Send("mnp", unknown, peer), "");
+    EXPECT_EQ(Send("mnp", unknown, other), "dseg ") << "the first one may have lied";
     Pass(600);
-    EXPECT_EQ(Send("mnp", unknown, other), "dseg ");
+    EXPECT_EQ(Send("mnp", unknown, peer), "dseg ");
 
     CMasternodePing nobody = unknown;
     nobody.vin = CTxIn();

@@ -29,6 +29,9 @@ constexpr int64_t kBetweenEntryRequests = 10 * 60;
 constexpr int kOldestPingBlock = 24; // below the tip
 constexpr size_t kKeptRankings = 32;
 
+// Whom we have asked for an entry matters as long as he is connected: the file's map stays empty.
+using EntryQuestionsInFile = std::map<COutPoint, int64_t>;
+
 } // namespace
 
 CMasternodeMan::CMasternodeMan(const CMasternodeChain& chainIn, const CSporkManager& sporksIn, CPeerNetwork& networkIn)
@@ -305,14 +308,14 @@ void CMasternodeMan::UpdateMasternodeList(const CMasternodeBroadcast& mnb)
 CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
 {
     CMasternodeVerdict verdict;
-    if (ping.IsFromFuture() || ping.IsFromPast()) {
+    if (ping.IsFromFuture() || ping.IsFromPast()) { // no fault of the sender, whose clock may differ from ours
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Signature rejected, too far into the %s %s\n",
                           ping.IsFromFuture() ? "future" : "past", ping.vin.prevout.hash.ToText());
-        verdict.nPenalty = ping.IsFromFuture() ? 0 : 1; // the sender's clock may be ahead of ours
         return verdict;
     }
     std::optional<CMasternode> entry = FindByVin(ping.vin.prevout);
+    verdict.fAskSender = !entry;
     if (!entry || entry->vin != ping.vin || entry->nProtocolVersion < sporks.GetMinMasternodePaymentsProto()) {
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Couldn't find compatible Masternode entry, vin: %s\n",
@@ -321,7 +324,8 @@ CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
     }
     if (!entry->IsAlive() || ping.sigTime < entry->latestPing.sigTime + kBetweenPings)
         return verdict;
-    if (!ping.VerifySignature(entry->pubKeyMasternode, verdict.nPenalty) || !IsBlockRecent(ping.blockHash))
+    verdict.fAskSender = !ping.VerifySignature(entry->pubKeyMasternode);
+    if (verdict.fAskSender || !IsBlockRecent(ping.blockHash))
         return verdict;
 
     verdict.fAccepted = UpdateMasternodePing(ping, entry->pubKeyMasternode);
@@ -378,12 +382,11 @@ void CMasternodeMan::DsegUpdate(CNode& peer)
 {
     {
         LOCK(cs);
-        if (IsLimited(peer) && mapPeersWeAskedForList.IsTooEarly(peer.peerAddress, GetTime())) {
+        if (!mapPeersWeAskedForList.MayAsk(peer.peerAddress, GetTime(), kBetweenListRequests) && IsLimited(peer)) {
             LogFormatCategory("masternode", "dseg - we already asked peer %i for the list; skipping...\n",
                               peer.nPeerId);
             return;
         }
-        mapPeersWeAskedForList.Set(peer.peerAddress, GetTime() + kBetweenListRequests);
     }
     peer.PushMessage("dseg", CTxIn());
 }
@@ -393,10 +396,7 @@ bool CMasternodeMan::MayAnswerDseg(const CNode& peer)
     if (!IsLimited(peer))
         return true;
     LOCK(cs);
-    if (mapPeersAskedUsForList.IsTooEarly(peer.peerAddress, GetTime()))
-        return false;
-    mapPeersAskedUsForList.Set(peer.peerAddress, GetTime() + kBetweenListRequests);
-    return true;
+    return mapPeersAskedUsForList.MayAsk(peer.peerAddress, GetTime(), kBetweenListRequests);
 }
 
 void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
@@ -405,9 +405,8 @@ void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
         return; // that would ask for the whole list
     {
         LOCK(cs);
-        if (mapEntriesWeAskedFor.IsTooEarly(vin.prevout, GetTime()))
+        if (!mapEntriesWeAskedFor.MayAsk({peer.nPeerId, vin.prevout}, GetTime(), kBetweenEntryRequests))
             return;
-        mapEntriesWeAskedFor.Set(vin.prevout, GetTime() + kBetweenEntryRequests);
     }
     LogFormatCategory("masternode", "CMasternodeMan::AskForMN - Asking node for missing entry, vin: %s\n",
                       vin.prevout.ToText());
@@ -480,7 +479,7 @@ void CMasternodeMan::WriteTo(CDataStream& stream) const
     PutCompactSize(stream, mapMasternodes.size());
     for (const auto& [out, entry] : mapMasternodes)
         entry.WriteTo(stream);
-    SerializeMany(stream, mapPeersAskedUsForList, mapPeersWeAskedForList, mapEntriesWeAskedFor, mapSeenBroadcasts,
+    SerializeMany(stream, mapPeersAskedUsForList, mapPeersWeAskedForList, EntryQuestionsInFile(), mapSeenBroadcasts,
                   mapSeenPings);
 }
 
@@ -493,14 +492,14 @@ void CMasternodeMan::ReadFrom(CDataStream& stream)
         entry.ReadFrom(stream);
         read.mapMasternodes.emplace(entry.vin.prevout, entry);
     }
-    UnserializeMany(stream, read.mapPeersAskedUsForList, read.mapPeersWeAskedForList, read.mapEntriesWeAskedFor,
-                    read.mapSeenBroadcasts, read.mapSeenPings);
+    EntryQuestionsInFile unused;
+    UnserializeMany(stream, read.mapPeersAskedUsForList, read.mapPeersWeAskedForList, unused, read.mapSeenBroadcasts,
+                    read.mapSeenPings);
 
     LOCK(cs);
     mapMasternodes = std::move(read.mapMasternodes);
     mapPeersAskedUsForList = std::move(read.mapPeersAskedUsForList);
     mapPeersWeAskedForList = std::move(read.mapPeersWeAskedForList);
-    mapEntriesWeAskedFor = std::move(read.mapEntriesWeAskedFor);
     mapSeenBroadcasts = std::move(read.mapSeenBroadcasts);
     mapSeenPings = std::move(read.mapSeenPings);
     rankings.clear();

@@ -25,6 +25,9 @@ struct CMasternodeVerdict
 {
     bool fAccepted = false;
     int nPenalty = 0; // what the sender earns
+    // For the masternode's entry: it is missing, or has a key that does not fit. That is no fault of the sender. Who
+    // owns a masternode decides which nodes hear of which key.
+    bool fAskSender = false;
 };
 
 // How many masternodes listen in which network.
@@ -90,7 +93,8 @@ public:
     // Requests for the list. They are made, and on the main network answered, once in three hours for each address.
     void DsegUpdate(CNode& peer);
     bool MayAnswerDseg(const CNode& peer); // notes the answer
-    // Asks for one masternode, unless somebody was asked for it within ten minutes.
+    // Asks for one masternode, each peer once in ten minutes: if it were once for all of them, a liar could see to it
+    // that nobody else is ever asked.
     void AskForMN(CNode& peer, const CTxIn& vin);
 
     // For the pool thread, once the chain is up to date: finds the collaterals that were spent, and forgets who was
@@ -140,7 +144,7 @@ private:
     std::map<uint256, CMasternodePing> mapSeenPings GUARDED_BY(cs);
     CAskTimes<CNetworkAddress> mapPeersAskedUsForList GUARDED_BY(cs){MAX_ASKED};
     CAskTimes<CNetworkAddress> mapPeersWeAskedForList GUARDED_BY(cs){MAX_ASKED};
-    CAskTimes<COutPoint> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED};
+    CAskTimes<std::pair<int, COutPoint>> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED}; // by the id of the peer
     // By the block that decides, for as long as the list has the same masternodes.
     mutable std::deque<std::pair<uint256, Ranking>> rankings GUARDED_BY(cs);
 };
