@@ -68,6 +68,9 @@ class Troubles(MasternodeTest):
             peers = node.rpc.getpeerinfo()
             self.assertEqual([peer["banscore"] for peer in peers], [0] * 3)
 
+        # Once the other key has been silent for two hours, all know the same.
+        self.pass_time_until(lambda: self.is_enabled_on(*self.nodes))
+
     def test_a_node_misses_a_new_key(self):
         """It learns it from its peer, though a stranger sends forged pings all the time."""
         owner, watcher = self.make_node(), self.make_node()
