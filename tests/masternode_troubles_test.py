@@ -144,6 +144,7 @@ class Troubles(MasternodeTest):
         self.pass_time_until(lambda: self.is_enabled_on(owner, host))
 
         other.mine_chain(20, other.clock)
+        other.set_clock(owner.clock)
         self.connect(other, owner, host)
         self.assertTrue(self.is_enabled_on(owner, host))
         self.mine_for_all(owner, 16)
