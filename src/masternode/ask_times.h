@@ -25,22 +25,6 @@ public:
         Set(key, nNow + nSeconds);
         return true;
     }
-    void Set(const Key& key, int64_t nUntil)
-    {
-        Erase(key);
-        times.emplace(key, nUntil);
-        byTime.emplace(nUntil, key);
-        if (times.size() > nCapacity)
-            Erase(Key(byTime.begin()->second));
-    }
-    void Erase(const Key& key)
-    {
-        const auto it = times.find(key);
-        if (it == times.end())
-            return;
-        byTime.erase({it->second, key});
-        times.erase(it);
-    }
     void EraseBefore(int64_t nTime)
     {
         while (!byTime.empty() && byTime.begin()->first < nTime)
@@ -65,6 +49,23 @@ public:
     }
 
 private:
+    void Set(const Key& key, int64_t nUntil)
+    {
+        Erase(key);
+        times.emplace(key, nUntil);
+        byTime.emplace(nUntil, key);
+        if (times.size() > nCapacity)
+            Erase(Key(byTime.begin()->second));
+    }
+    void Erase(const Key& key)
+    {
+        const auto it = times.find(key);
+        if (it == times.end())
+            return;
+        byTime.erase({it->second, key});
+        times.erase(it);
+    }
+
     size_t nCapacity;
     std::map<Key, int64_t> times;
     std::set<std::pair<int64_t, Key>> byTime; // the same
