@@ -435,3 +435,6 @@ private:
     std::unique_ptr<CWalletDB> pwalletdbShared;
     CWalletNotifier notifier;
 };
+
+// The name of the destination's account: "" for those that have none. The caller holds cs_wallet.
+std::string AccountOf(const CWallet& wallet, const CTxDestination& destination);
