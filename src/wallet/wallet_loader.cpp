@@ -85,6 +85,7 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
              const auto nIndex = Take<int64_t>(key);
              const auto poolKey = Take<CPoolKeyRecord>(value);
              wallet.mapKeyPool[nIndex] = poolKey;
+             wallet.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
              wallet.nLastPoolIndex = std::max(wallet.nLastPoolIndex, nIndex);
              // Until its own record follows.
              wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
@@ -323,9 +324,13 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
             if (!CDB::Rewrite(*pEnvironment, strWalletFile, "\x04pool"))
                 return WalletLoadResult::Fail;
             mapKeyPool.clear();
+            mapPoolIndexByKey.clear();
         }
-        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError)
+        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError) {
             DropLostPoolKeys();
+            for (const auto& [txid, wtx] : mapWallet)
+                DropPaidPoolKeys(wtx);
+        }
         if (result != WalletLoadResult::Ok)
             return result;
         if (fRewrite && !RewriteFile())

@@ -120,6 +120,44 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
     }
 }
 
+// Else a new customer would count as having paid what the old one paid.
+TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
+{
+    SetMockTime(chain->GetTip()->nTime);
+    ASSERT_TRUE(wallet->TopUpKeyPool() && wallet->EncryptWallet("right"));
+    const boost::filesystem::path file = environment->PathOf(kFile);
+    std::string strBackup;
+    environment->Flush(true);
+    ASSERT_TRUE(ReadWholeFile(file, strBackup) && wallet->UnlockWithPassphrase("right"));
+    std::vector<CTxDestination> addresses;
+    for (int i = 0; i < 5; ++i)
+        addresses.push_back(NewAddress());
+    Give({addresses[1]}, UNITS_PER_COIN);
+
+    signals.Unregister(wallet.get());
+    wallet.reset();
+    environment->Flush(true);
+    ASSERT_TRUE(WriteWholeFile(file, strBackup));
+    wallet = Open();
+    ASSERT_TRUE(wallet->IsLocked() && wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    {
+        CPoolKeyReservation onLoan(*wallet);
+        CPubKey pubkey;
+        ASSERT_TRUE(onLoan.Reserve(pubkey));
+        EXPECT_EQ(CTxDestination(pubkey.GetID()), addresses[2]) << "nobody has paid it, nor any after it";
+        Give({addresses[2]}, UNITS_PER_COIN);
+    }
+    Reorganise(1);
+    EXPECT_EQ(NewAddress(), addresses[3]);
+
+    // As files have it that came back before.
+    CPubKey paid;
+    ASSERT_TRUE(wallet->FindPubKey(std::get<CKeyID>(addresses[1]), paid));
+    ASSERT_TRUE(CWalletDB(*environment, kFile).WritePool(1, CPoolKeyRecord(paid)));
+    Reopen();
+    EXPECT_EQ(NewAddress(), addresses[4]);
+}
+
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
 {
     EXPECT_FALSE(wallet->EncryptWallet("right")) << "there is no key yet";
