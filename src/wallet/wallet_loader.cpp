@@ -213,6 +213,7 @@ WalletLoadResult CWalletLoader::Load()
     }
 
     WalletLoadResult result = ReadAllRecords();
+    DropNeedlessWatchMarks();
     if (nCryptedKeys > 0 && wallet.mapMasterKeyRecords.empty()) {
         LogFormat("The master key is missing: no passphrase can open the encrypted keys\n");
         result = WalletLoadResult::Corrupt;
@@ -265,6 +266,17 @@ WalletLoadResult CWalletLoader::ReadAllRecords()
             worst = WalletLoadResult::NoncriticalError;
         if (strType == "tx")
             SetFlagIfUnset("-rescan", true); // the chain still has it
+    }
+}
+
+// Who could only watch an address may have got its keys later. The repair of a damaged file also finds marks that were
+// deleted then: they must not lock him out.
+void CWalletLoader::DropNeedlessWatchMarks()
+{
+    for (const CScript& script : std::set(wallet.setWatchOnlyScripts)) {
+        wallet.CBasicKeyStore::RemoveWatchScript(script);
+        if (!(IsMine(wallet, script) & (OWN_SPENDABLE | OWN_MULTISIG)))
+            wallet.CBasicKeyStore::AddWatchScript(script);
     }
 }
 
