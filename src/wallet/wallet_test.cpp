@@ -1,6 +1,7 @@
 #include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/format.h"
+#include "foundation/options.h"
 #include "foundation/random.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
@@ -682,6 +683,20 @@ TEST_F(Wallet, FindsPaymentsToKeysThatSeemToBeYounger)
     signals.Unregister(wallet.get());
     Give({address}, UNITS_PER_COIN);
     EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
+}
+
+TEST_F(Wallet, ReadsAllBlocksForWhoAsksForThem)
+{
+    const int64_t nNow = chain->GetTip()->nTime;
+    SetMockTime(nNow + 1'000 * 86'400); // by a wrong clock
+    const CTxDestination address = NewAddress();
+    SetMockTime(nNow);
+    signals.Unregister(wallet.get());
+    Give({address}, UNITS_PER_COIN);
+    SetArg("-rescan", "1");
+    EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    argMap.erase("-rescan");
     EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
 }
 
