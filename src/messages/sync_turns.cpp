@@ -71,7 +71,7 @@ void CSyncTurns::Begin(int64_t nNow)
     if (chosen == nullptr)
         return;
     fTurnOfOurs = !chosen->fCalledByUs;
-    turn = {.nPeerId = chosen->nPeerId, .nBegin = nNow, .nMeasuredUntil = nNow};
+    turn = {.nPeerId = chosen->nPeerId, .nMeasuredUntil = nNow, .nSpeedSince = nNow};
 }
 
 void CSyncTurns::Measure(const CRound& round)
@@ -110,7 +110,7 @@ void CSyncTurns::End()
     if (turn->fSpeedKnown)
         peer.nTryAgain = turn->nMeasuredUntil + kLongestRest;
     else
-        peer.nSpeed = turn->nBytes * kSecond / std::max(kSecond, turn->nMeasuredUntil - turn->nBegin);
+        peer.nSpeed = turn->nSpeedBytes * kSecond / std::max(kSecond, turn->nMeasuredUntil - turn->nSpeedSince);
     peer.nLastTurn = turn->nMeasuredUntil;
     turn.reset();
 }
@@ -135,19 +135,15 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
         return;
     turn->nChainWork = block.nChainWork;
     turn->nWithoutProgress = 0;
-    const auto nSize = static_cast<int64_t>(nBytes);
     const auto dSize = static_cast<double>(nBytes);
     const auto dPause = static_cast<double>(std::max<int64_t>(0, nArrived - turn->nLastArrival)) / kSecond;
     turn->nLastArrival = nArrived;
     turn->dRecentBytes = turn->dRecentBytes * std::exp(-dPause / dSecondsAhead) + dSize;
     dBlockBytes = dBlockBytes == 0 ? dSize : dBlockBytes + (dSize - dBlockBytes) / 16;
-    turn->nBytes += nSize;
 
-    if (!std::exchange(turn->fProgress, true)) {
-        turn->nSpeedSince = nArrived;
-        return;
-    }
-    turn->nSpeedBytes += nSize;
+    turn->fProgress = true;
+
+    turn->nSpeedBytes += static_cast<int64_t>(nBytes);
     const int64_t nTime = nArrived - turn->nSpeedSince;
     if (nTime < kSpeedTime)
         return;

@@ -72,7 +72,6 @@ private:
     struct CTurn
     {
         int nPeerId;
-        int64_t nBegin;
         int64_t nMeasuredUntil;
         uint256 hashTip = {};    // when it was asked last
         uint256 nChainWork = {}; // of the best block that it has brought
@@ -82,10 +81,9 @@ private:
         bool fOwesBlocks = false;
         int64_t nGivingWay = 0;
         bool fProgress = false;
-        int64_t nBytes = 0;
         double dRecentBytes = 0; // of the last seconds, about
         int64_t nLastArrival = 0;
-        // Speed is measured from block to block.
+        // Speed is measured from block to block, the first time from the beginning.
         int64_t nSpeedSince = 0;
         int64_t nSpeedBytes = 0;
         bool fSpeedKnown = false;

@@ -111,10 +111,10 @@ TEST(SyncTurns, PassOn)
          {{'A', 1000, 45}, {'b', kSendsNothing}, {'c', kSendsNothing}, {'d', kSendsNothing}},
          100,
          "A10 b10 A10 c10 A60"},
-        {"the fastest of slow ones has it in the end", {{'A', 100}, {'B', 300}, {'C', 50}}, 100, "A11 B10 C11 B68"},
-        {"slow ones do not take it from each other for little", {{'A', 100}, {'B', 150}}, 100, "A11 B90"},
+        {"the fastest of slow ones has it in the end", {{'A', 100}, {'B', 300}, {'C', 50}}, 100, "A10 B10 C10 B70"},
+        {"slow ones do not take it from each other for little", {{'A', 100}, {'B', 150}}, 100, "A10 B90"},
         {"nobody who called us takes it from one that we called", {{'A', 20}, {'b', 900}}, 100, "A100"},
-        {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b61 A30"},
+        {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b60 A30"},
     };
     for (const auto& [what, peers, nSeconds, expected] : kCases)
         EXPECT_EQ(CSimulation(peers).Run(nSeconds), expected) << what;
