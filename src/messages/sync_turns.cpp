@@ -134,14 +134,14 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
     if (block.nChainWork <= turn->nChainWork)
         return;
     turn->nChainWork = block.nChainWork;
+    turn->fProgress = true;
     turn->nWithoutProgress = 0;
+
     const auto dSize = static_cast<double>(nBytes);
     const auto dPause = static_cast<double>(std::max<int64_t>(0, nArrived - turn->nLastArrival)) / kSecond;
     turn->nLastArrival = nArrived;
     turn->dRecentBytes = turn->dRecentBytes * std::exp(-dPause / dSecondsAhead) + dSize;
     dBlockBytes = dBlockBytes == 0 ? dSize : dBlockBytes + (dSize - dBlockBytes) / 16;
-
-    turn->fProgress = true;
 
     turn->nSpeedBytes += static_cast<int64_t>(nBytes);
     const int64_t nTime = nArrived - turn->nSpeedSince;
