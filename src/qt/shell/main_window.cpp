@@ -376,16 +376,29 @@ void MertuneGUI::setEncryptionStatus(WalletModel::EncryptionStatus status)
 void MertuneGUI::message(const QString& title, const QString& text, unsigned int nStyle)
 {
     if (nStyle & MSG_MODAL) {
-        showNormalIfMinimized();
         QMessageBox* box = NewMessageBox(title, text, nStyle, this);
         box->setAttribute(Qt::WA_DeleteOnClose);
-        box->open();
+        connect(box, &QDialog::finished, this, [this] {
+            messages.removeFirst();
+            OpenFirstMessage();
+        });
+        messages << box;
+        if (messages.size() == 1)
+            OpenFirstMessage();
         return;
     }
     const auto kind = nStyle & MSG_ICON_ERROR     ? Notificator::Critical
                       : nStyle & MSG_ICON_WARNING ? Notificator::Warning
                                                   : Notificator::Information;
     notificator->notify(kind, BoxTitle(title, nStyle), GUIUtil::ShortText(text));
+}
+
+void MertuneGUI::OpenFirstMessage()
+{
+    if (messages.isEmpty())
+        return;
+    showNormalIfMinimized();
+    messages.first()->open();
 }
 
 void MertuneGUI::showProgress(const QString& title, int nProgress)
