@@ -28,7 +28,7 @@ void GUIUtil::restoreWindowGeometry(const QString& key, const QSize& defaultSize
     const bool fCentre = position.isNull() || !screen;
     if (fCentre)
         screen = QGuiApplication::primaryScreen();
-    const QSize size = stored.boundedTo(screen->availableSize());
+    const QSize size = stored.expandedTo(widget->minimumSizeHint()).boundedTo(screen->availableSize());
     if (fCentre)
         position = screen->availableGeometry().center() - QRect({}, size).center();
     widget->resize(size);

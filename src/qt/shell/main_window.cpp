@@ -43,6 +43,7 @@
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
 static const QString kGeometryKey = "nWindow";
+constexpr QSize kDefaultSize(850, 550);
 
 MertuneGUI::MertuneGUI(const NetworkStyle& style)
     : walletEnabled(!GetArgFlag("-disablewallet", false)),
@@ -53,7 +54,7 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
       tabs(new QActionGroup(this))
 {
     setStyleSheet(GUIUtil::loadStyleSheet());
-    GUIUtil::restoreWindowGeometry(kGeometryKey, QSize(850, 550), this);
+    GUIUtil::restoreWindowGeometry(kGeometryKey, kDefaultSize, this);
     QString title = tr("Varnex Core") + " - " + (walletEnabled ? tr("Wallet") : tr("Node"));
     if (const std::string strAdded = GetArgString("-windowtitle", ""); !strAdded.empty())
         title += " - " + QString::fromStdString(strAdded);
@@ -489,8 +490,15 @@ void MertuneGUI::showNormalIfMinimized(bool fToggleHidden)
         hide();
 }
 
-// Without a tray, nobody would find the window again.
+// Only now all parts are there, and tell how much room they need.
+void MertuneGUI::showEvent(QShowEvent* event)
+{
+    QMainWindow::showEvent(event);
+    if (!std::exchange(fPlaced, true))
+        GUIUtil::restoreWindowGeometry(kGeometryKey, kDefaultSize, this);
+}
 
+// Without a tray, nobody would find the window again.
 void MertuneGUI::closeEvent(QCloseEvent*)
 {
     const bool fStays =

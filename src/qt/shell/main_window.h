@@ -60,6 +60,7 @@ Q_SIGNALS:
 
 protected:
     bool event(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
@@ -96,6 +97,7 @@ private:
     Notificator* notificator = nullptr;
     QList<QMessageBox*> messages; // the first one is open
     QPointer<QProgressDialog> progressDialog;
+    bool fPlaced = false;
     BlockExplorer* explorerWindow = nullptr; // once somebody has opened it
 
     QActionGroup* const tabs;
