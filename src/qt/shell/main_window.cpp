@@ -377,29 +377,13 @@ void MertuneGUI::setEncryptionStatus(WalletModel::EncryptionStatus status)
 void MertuneGUI::message(const QString& title, const QString& text, unsigned int nStyle)
 {
     if (nStyle & MSG_MODAL) {
-        QMessageBox* box = NewMessageBox(title, text, nStyle, this);
-        box->setAttribute(Qt::WA_DeleteOnClose);
-        connect(box, &QDialog::finished, this, [this] {
-            messages.removeFirst();
-            OpenFirstMessage();
-        });
-        messages << box;
-        if (messages.size() == 1)
-            OpenFirstMessage();
-        return;
+        showNormalIfMinimized();
+        return GUIUtil::openInTurn(NewMessageBox(title, text, nStyle, this));
     }
     const auto kind = nStyle & MSG_ICON_ERROR     ? Notificator::Critical
                       : nStyle & MSG_ICON_WARNING ? Notificator::Warning
                                                   : Notificator::Information;
     notificator->notify(kind, BoxTitle(title, nStyle), GUIUtil::ShortText(text));
-}
-
-void MertuneGUI::OpenFirstMessage()
-{
-    if (messages.isEmpty())
-        return;
-    showNormalIfMinimized();
-    messages.first()->open();
 }
 
 void MertuneGUI::showProgress(const QString& title, int nProgress)
@@ -479,13 +463,15 @@ void MertuneGUI::showNormalIfMinimized(bool fToggleHidden)
 {
     if (!clientModel)
         return;
+    QWidget* const dialog = QApplication::activeModalWidget();
+    QWidget& front = dialog ? *dialog : *this; // what is blocked would take the keys from the dialog
     if (isHidden() || isMinimized()) {
         setWindowState(windowState() & ~Qt::WindowMinimized);
         show();
-        activateWindow();
+        front.activateWindow();
     } else if (GUIUtil::isObscured(this)) {
         raise();
-        activateWindow();
+        front.activateWindow();
     } else if (fToggleHidden)
         hide();
 }

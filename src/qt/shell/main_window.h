@@ -2,7 +2,6 @@
 
 #include "qt/models/wallet_model.h"
 
-#include <QList>
 #include <QMainWindow>
 #include <QPointer>
 #include <QString>
@@ -11,7 +10,6 @@ class BlockExplorer;
 class ClientModel;
 class Notificator;
 class QActionGroup;
-class QMessageBox;
 class QProgressDialog;
 class QSystemTrayIcon;
 class RPCConsole;
@@ -44,8 +42,7 @@ public Q_SLOTS:
     // Shows it on the page that pays, if there is a wallet.
     void handlePaymentRequest(const SendCoinsRecipient& recipient);
     // For messages of the models and the wallet's pages, and for notices of the node. `nStyle` is a MessageBoxStyle.
-    // Returns at once. Boxes open one after the other: a window manager may put the older one of two in front, which
-    // the newer one blocks.
+    // Returns at once.
     void message(const QString& title, const QString& text, unsigned int nStyle);
     // Of long work: a dialog from 0 on, until 100. The windows are blocked meanwhile.
     void showProgress(const QString& title, int nProgress);
@@ -83,7 +80,6 @@ private:
     void setWalletActionsEnabled(bool fEnabled);
 
     void setEncryptionStatus(WalletModel::EncryptionStatus status);
-    void OpenFirstMessage();
     void optionsClicked();
     void openClicked();
     void ShowExplorer();
@@ -95,7 +91,6 @@ private:
     StatusBar* const indicators;
     QSystemTrayIcon* const trayIcon;
     Notificator* notificator = nullptr;
-    QList<QMessageBox*> messages; // the first one is open
     QPointer<QProgressDialog> progressDialog;
     bool fPlaced = false;
     BlockExplorer* explorerWindow = nullptr; // once somebody has opened it
