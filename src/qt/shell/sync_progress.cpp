@@ -76,7 +76,7 @@ SyncProgress::SyncProgress(const Node& node)
     const QString processed = tr("Processed %n blocks of transaction history.", "", node.nBlocks);
     QStringList lines;
     if (node.fChainSynced) {
-        const bool fAlone = node.blockSource == ClientModel::BlockSourceKind::None;
+        const bool fAlone = !fFinished && node.blockSource == ClientModel::BlockSourceKind::None;
         label = fAlone ? DescribeBlockSource(node.blockSource) : DescribeAsset(node.nSyncAsset);
         barFormat = tr("Synchronizing additional data: %p%");
         nBarMaximum = fAlone ? 0 : kStepsOfAssets;
