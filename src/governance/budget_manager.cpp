@@ -4,7 +4,6 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "foundation/text.h"
-#include "governance/vote_messages.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_list.h"
 #include "masternode/sporks.h"
@@ -134,8 +133,8 @@ void CBudgetManager::NewBlock(int nHeight)
         return;
     if (world.sync.IsSyncFinished()) {
         const bool fAll = RandomIntBelow(kChecksUntilAllIsOffered) == 0;
-        OfferToAll(world, CBudgetProposal::kKind, proposals.TakeNews(fAll));
-        OfferToAll(world, CFinalizedBudget::kKind, finalBudgets.TakeNews(fAll));
+        proposalOffers.Offer(fAll);
+        finalBudgetOffers.Offer(fAll);
     }
     CheckAndRemove();
 }

@@ -3,6 +3,7 @@
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
 #include "governance/proposals.h"
+#include "governance/vote_messages.h"
 #include "governance/voted_objects.h"
 #include "masternode/budget_questions.h"
 #include "masternode/cache_file.h"
@@ -79,6 +80,8 @@ private:
 
     const CGovernanceWorld world;
     const CBudgetAutomation automation;
+    COfferRounds<CBudgetProposal> proposalOffers{proposals, world};
+    COfferRounds<CFinalizedBudget> finalBudgetOffers{finalBudgets, world};
 
     CRecursiveMutex csNewBlock; // one at a time, or the fee of a budget might be paid twice. Before all other locks
     uint256 hashOfLastFee GUARDED_BY(csNewBlock); // the final budget that this node has paid for, or has tried to

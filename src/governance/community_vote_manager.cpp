@@ -2,7 +2,6 @@
 
 #include "foundation/format.h"
 #include "foundation/random.h"
-#include "governance/vote_messages.h"
 #include "masternode/synchronisation.h"
 
 #include <map>
@@ -21,7 +20,7 @@ void CCommunityVoteManager::NewBlock()
     proposals.CheckAndRemove();
     proposals.ForgetSpentVoters();
     if (world.sync.IsSyncFinished())
-        OfferToAll(world, CCommunityProposal::kKind, proposals.TakeNews(RandomIntBelow(kBlocksUntilAllIsOffered) == 0));
+        offers.Offer(RandomIntBelow(kBlocksUntilAllIsOffered) == 0);
 }
 
 void CCommunityVoteManager::AddMessages(CLayerMessages& messages)

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -193,14 +194,37 @@ void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& of
     peer.PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
 }
 
-void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers)
+template<typename Object>
+void COfferRounds<Object>::Offer(bool fAll)
 {
     const int nMinVersion = world.sporks.GetMinPeerProtocolVersion();
-    for (const CNodeHandle& peer : world.network.Peers()) {
-        if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
+    std::vector<CNodeHandle> peers;
+    std::set<int> setNow, setToldBefore;
+    for (const CNodeHandle& peer : world.network.Peers())
+        if (peer->fHandshakeDone && peer->nPeerVersion >= nMinVersion) {
+            peers.push_back(peer);
+            setNow.insert(peer->nPeerId);
+        }
+    {
+        LOCK(cs);
+        setToldBefore = std::exchange(setToldPeers, setNow);
+    }
+
+    const std::vector<CInv> news = objects.TakeNews(fAll);
+    std::optional<std::vector<CInv>> everything; // there can be a hundred thousand votes
+    for (const CNodeHandle& peer : peers) {
+        if (!setToldBefore.contains(peer->nPeerId)) {
+            if (!everything)
+                everything = objects.ListOffers(uint256());
+            SendOffers(*peer, Object::kKind, *everything);
             continue;
-        for (const CInv& inv : offers)
+        }
+        for (const CInv& inv : news)
             peer->QueueInventory(inv);
-        peer->PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
+        peer->PushMessage("ssc", Object::kKind.nCountedItem, static_cast<int32_t>(news.size()));
     }
 }
+
+template class COfferRounds<CBudgetProposal>;
+template class COfferRounds<CFinalizedBudget>;
+template class COfferRounds<CCommunityProposal>;

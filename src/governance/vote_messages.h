@@ -1,9 +1,11 @@
 #pragma once
 
+#include "foundation/locks.h"
 #include "foundation/uint256.h"
 #include "governance/voted_objects.h"
 
 #include <functional>
+#include <set>
 #include <vector>
 
 class CLayerMessages;
@@ -21,5 +23,23 @@ void AddSyncRequest(CLayerMessages& messages, const CVotedKind& kind, const CGov
 
 // Answers such a request.
 void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& offers);
-// Tells all peers.
-void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers);
+
+// Tells the peers what there is, round after round: all of them the news, and whoever has connected since the last
+// round everything, as news were told only to those who were there. Any thread may call.
+template<typename Object>
+class COfferRounds
+{
+public:
+    COfferRounds(CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn) : objects(objectsIn), world(worldIn)
+    {}
+
+    // With `fAll`, all votes are news.
+    void Offer(bool fAll);
+
+private:
+    CVotedObjects<Object>& objects;
+    const CGovernanceWorld world;
+
+    CRecursiveMutex cs;                        // a leaf
+    std::set<int> setToldPeers GUARDED_BY(cs); // by their ids, in the last round
+};
