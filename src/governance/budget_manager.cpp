@@ -157,9 +157,14 @@ void CBudgetManager::WriteTo(CDataStream& stream) const
 {
     const CVotedFile<CBudgetProposal> asked = proposals.Export();
     const CVotedFile<CFinalizedBudget> decided = finalBudgets.Export();
-    constexpr int kMapsOfSeenObjects = 4;
-    for (int i = 0; i < kMapsOfSeenObjects; ++i)
-        PutCompactSize(stream, 0); // what there is stands below
+    // The maps of all objects and votes that were ever seen: what there is stands below, but for these budgets.
+    const std::map<uint256, CBudgetProposal> seenProposals;
+    const std::map<uint256, CBudgetVote> seenVotes;
+    const std::map<uint256, CFinalizedBudgetVote> seenApprovals;
+    {
+        LOCK(csNewBlock);
+        stream << seenProposals << seenVotes << mapPaidBudgets << seenApprovals;
+    }
     stream << asked.mapEarlyVotes << decided.mapEarlyVotes << asked.mapObjects << decided.mapObjects;
 }
 
@@ -173,6 +178,8 @@ void CBudgetManager::ReadFrom(CDataStream& stream)
     stream >> asked.mapEarlyVotes >> decided.mapEarlyVotes >> asked.mapObjects >> decided.mapObjects;
     proposals.Import(asked);
     finalBudgets.Import(decided);
+    LOCK(csNewBlock);
+    mapPaidBudgets = std::move(seenBudgets); // those that others have paid for do no harm
 }
 
 std::string CBudgetManager::ToString() const
