@@ -121,6 +121,7 @@ TEST_F(GovernanceCommands, TakeNoFeeForTextsThatNobodyCanRead)
         {R"("\u0447\u0430\u0439 \u0438 \u043a\u043e\u0444\u0435")", R"("tea.example")"}, // in Cyrillic, with blanks
         {R"("tea")", R"("%")"},
     };
+    SetMockTime(chain->GetTip()->nTime);
     for (const auto& [name, details] : kTexts) {
         const std::string strTexts = FormatString("[%s, %s, ", name, details);
         EXPECT_THAT(Run("preparebudget", strTexts + "1, 288, \"" + strAddress + "\", 10]"),

@@ -129,12 +129,16 @@ void CBudgetManager::NewBlock(int nHeight)
     finalBudgets.ForgetSpentVoters();
     if (automation.strBudgetVoteMode == "suggest")
         SubmitFinalBudget(nHeight);
+    if (world.sync.IsSyncFinished()) { // at once: the next block may be one that they cannot judge without the votes
+        proposalOffers.Send();
+        finalBudgetOffers.Send();
+    }
     if (nHeight % kBlocksBetweenChecks != 0)
         return;
     if (world.sync.IsSyncFinished()) {
         const bool fAll = RandomIntBelow(kChecksUntilAllIsOffered) == 0;
-        proposalOffers.Offer(fAll);
-        finalBudgetOffers.Offer(fAll);
+        OfferToAll(world, CBudgetProposal::kKind, proposals.TakeNews(fAll));
+        OfferToAll(world, CFinalizedBudget::kKind, finalBudgets.TakeNews(fAll));
     }
     CheckAndRemove();
 }

@@ -99,8 +99,8 @@ private:
 
     const CGovernanceWorld world;
     const CBudgetAutomation automation;
-    COfferRounds<CBudgetProposal> proposalOffers{proposals, world};
-    COfferRounds<CFinalizedBudget> finalBudgetOffers{finalBudgets, world};
+    CNewcomerOffers<CBudgetProposal> proposalOffers{proposals, world};
+    CNewcomerOffers<CFinalizedBudget> finalBudgetOffers{finalBudgets, world};
 
     // One at a time, or the fee of a budget might be paid twice. Before all other locks.
     mutable CRecursiveMutex csNewBlock;

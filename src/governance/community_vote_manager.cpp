@@ -19,8 +19,10 @@ void CCommunityVoteManager::NewBlock()
     proposals.CheckWaiting();
     proposals.CheckAndRemove();
     proposals.ForgetSpentVoters();
-    if (world.sync.IsSyncFinished())
-        offers.Offer(RandomIntBelow(kBlocksUntilAllIsOffered) == 0);
+    if (!world.sync.IsSyncFinished())
+        return;
+    offers.Send();
+    OfferToAll(world, CCommunityProposal::kKind, proposals.TakeNews(RandomIntBelow(kBlocksUntilAllIsOffered) == 0));
 }
 
 void CCommunityVoteManager::AddMessages(CLayerMessages& messages)

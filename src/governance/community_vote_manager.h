@@ -32,5 +32,5 @@ public:
 
 private:
     const CGovernanceWorld world;
-    COfferRounds<CCommunityProposal> offers{proposals, world};
+    CNewcomerOffers<CCommunityProposal> offers{proposals, world};
 };

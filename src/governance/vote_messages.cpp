@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 #include <utility>
 
 namespace {
@@ -194,37 +193,43 @@ void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& of
     peer.PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
 }
 
-template<typename Object>
-void COfferRounds<Object>::Offer(bool fAll)
+void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers)
 {
     const int nMinVersion = world.sporks.GetMinPeerProtocolVersion();
-    std::vector<CNodeHandle> peers;
-    std::set<int> setNow, setToldBefore;
-    for (const CNodeHandle& peer : world.network.Peers())
-        if (peer->fHandshakeDone && peer->nPeerVersion >= nMinVersion) {
-            peers.push_back(peer);
-            setNow.insert(peer->nPeerId);
-        }
-    {
-        LOCK(cs);
-        setToldBefore = std::exchange(setToldPeers, setNow);
-    }
-
-    const std::vector<CInv> news = objects.TakeNews(fAll);
-    std::optional<std::vector<CInv>> everything; // there can be a hundred thousand votes
-    for (const CNodeHandle& peer : peers) {
-        if (!setToldBefore.contains(peer->nPeerId)) {
-            if (!everything)
-                everything = objects.ListOffers(uint256());
-            SendOffers(*peer, Object::kKind, *everything);
+    for (const CNodeHandle& peer : world.network.Peers()) {
+        if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
             continue;
-        }
-        for (const CInv& inv : news)
+        for (const CInv& inv : offers)
             peer->QueueInventory(inv);
-        peer->PushMessage("ssc", Object::kKind.nCountedItem, static_cast<int32_t>(news.size()));
+        peer->PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
     }
 }
 
-template class COfferRounds<CBudgetProposal>;
-template class COfferRounds<CFinalizedBudget>;
-template class COfferRounds<CCommunityProposal>;
+template<typename Object>
+void CNewcomerOffers<Object>::Send()
+{
+    const int nMinVersion = world.sporks.GetMinPeerProtocolVersion();
+    std::vector<CNodeHandle> newcomers;
+    {
+        const CPeerList peers = world.network.Peers();
+        LOCK(cs);
+        std::set<int> setNow;
+        for (const CNodeHandle& peer : peers) {
+            if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
+                continue;
+            setNow.insert(peer->nPeerId);
+            if (!setToldPeers.contains(peer->nPeerId))
+                newcomers.push_back(peer);
+        }
+        setToldPeers = std::move(setNow);
+    }
+    if (newcomers.empty())
+        return;
+    const std::vector<CInv> offers = objects.ListOffers(uint256()); // there can be a hundred thousand votes
+    for (const CNodeHandle& peer : newcomers)
+        SendOffers(*peer, Object::kKind, offers);
+}
+
+template class CNewcomerOffers<CBudgetProposal>;
+template class CNewcomerOffers<CFinalizedBudget>;
+template class CNewcomerOffers<CCommunityProposal>;

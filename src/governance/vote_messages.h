@@ -23,23 +23,25 @@ void AddSyncRequest(CLayerMessages& messages, const CVotedKind& kind, const CGov
 
 // Answers such a request.
 void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& offers);
+// Tells all peers.
+void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers);
 
-// Tells the peers what there is, round after round: all of them the news, and whoever has connected since the last
-// round everything, as news were told only to those who were there. Any thread may call.
+// Tells those that have connected since the last call of all objects and votes, once: the news of before were told to
+// those who were there. Any thread may call.
 template<typename Object>
-class COfferRounds
+class CNewcomerOffers
 {
 public:
-    COfferRounds(CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn) : objects(objectsIn), world(worldIn)
+    CNewcomerOffers(const CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn)
+        : objects(objectsIn), world(worldIn)
     {}
 
-    // With `fAll`, all votes are news.
-    void Offer(bool fAll);
+    void Send();
 
 private:
-    CVotedObjects<Object>& objects;
+    const CVotedObjects<Object>& objects;
     const CGovernanceWorld world;
 
     CRecursiveMutex cs;                        // a leaf
-    std::set<int> setToldPeers GUARDED_BY(cs); // by their ids, in the last round
+    std::set<int> setToldPeers GUARDED_BY(cs); // by their ids, of those that are connected
 };
