@@ -17,7 +17,7 @@ protected:
     FinalBudgetFee() : CTestWalletChain(path())
     {
         Grow(100);
-        Receive(100 * UNITS_PER_COIN);
+        Give({NewAddress(), NewAddress()}, 100 * UNITS_PER_COIN); // for more than one fee
         Grow(179);
         SetMockTime(chain->GetTip()->nTime);
         const CTestMasternode mn(1);

@@ -190,13 +190,14 @@ protected:
         for (const auto& node : nodes)
             mail.emplace(nConfirmed, [budget, &budgets = node->budgets] { BudgetMessage(budget)(budgets); });
     }
-    void ApproveWithHostile(size_t nMasternode)
+    // With all hostile masternodes at once, so that blocks follow another budget than before if they can.
+    void ApproveLeastWanted()
     {
-        const auto budgets = nodes.front()->budgets.finalBudgets.List();
-        if (!budgets.empty())
+        auto budgets = nodes.front()->budgets.finalBudgets.List();
+        std::ranges::stable_sort(budgets, std::greater(), [](const auto& stored) { return stored.votes.listed.nYeas; });
+        for (size_t n = 0; n < kHostile && !budgets.empty(); ++n)
             Send(VoteMessage(&CBudgetManager::finalBudgets,
-                             Signed(CFinalizedBudgetVote{.nBudgetHash = budgets[RandomBelow(budgets.size())].hash},
-                                    vMasternodes[nMasternode])));
+                             Signed(CFinalizedBudgetVote{.nBudgetHash = budgets.back().hash}, vMasternodes[n])));
     }
 
     void NextBlock(const std::optional<CTxOut>& payment = {})
@@ -229,7 +230,7 @@ protected:
 
 TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
 {
-    const int nRival = kSuperblock - 1 - RandomIntBelow(2 * kWindow); // in half of the cases
+    const int nRival = GetParam() == 0 ? kSuperblock : kSuperblock - 500 - RandomIntBelow(kWindow - 500);
     while (chain.GetTip()->nHeight < kSuperblock - 1) {
         NextBlock();
         const int nHeight = chain.GetTip()->nHeight;
@@ -237,12 +238,12 @@ TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
             MoveVotes();
         if (nHeight == nRival)
             OfferRival();
-        if (RandomIntBelow(1000) == 0)
-            ApproveWithHostile(RandomBelow(kHostile));
+        if (RandomIntBelow(2 * kWindow) == 0)
+            ApproveLeastWanted();
     }
 
     // Only those pay who cannot have heard of the first budget.
-    int nFirst = nRival > kSuperblock - kWindow ? nRival : kSuperblock;
+    int nFirst = nRival;
     std::set<const CBudgetManager*> payers;
     for (const auto& [nHeight, pPayer] : fees) {
         nFirst = std::min(nFirst, nHeight);
@@ -251,9 +252,10 @@ TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
     }
 
     std::vector<CTxOut> paid;
+    const size_t nAttacked = 1 + RandomBelow(kProposals - 1);
     for (size_t i = 0; i < kProposals; ++i) {
-        ApproveWithHostile(RandomBelow(kHostile));
-        Deliver();
+        if (i == nAttacked)
+            ApproveLeastWanted();
         const int nHeight = chain.GetTip()->nHeight + 1;
         const auto Payments = [&](const auto& node) {
             return *node->budgets.ListBlockPayments(nHeight, *chain.GetTip());
