@@ -60,4 +60,18 @@ TEST_F(NewcomerOffers, TellEverythingOnce)
     EXPECT_EQ(Heard(*greeting, all), all);
 }
 
+TEST_F(NewcomerOffers, GoToAFewAtATime)
+{
+    std::vector<CNodeHandle> peers;
+    for (int i = 0; i < 12; ++i)
+        peers.push_back(Connect());
+    const auto CountHeard = [&] {
+        offers.Send();
+        return std::ranges::count_if(peers, [](const CNodeHandle& peer) { return !peer->TakeUnsentBytes().empty(); });
+    };
+    EXPECT_EQ(CountHeard(), 10);
+    EXPECT_EQ(CountHeard(), 2);
+    EXPECT_EQ(CountHeard(), 0);
+}
+
 } // namespace

@@ -217,15 +217,18 @@ void CNewcomerOffers<Object>::Send()
         for (const CNodeHandle& peer : peers) {
             if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
                 continue;
-            setNow.insert(peer->nPeerId);
-            if (!setToldPeers.contains(peer->nPeerId))
+            if (!setToldPeers.contains(peer->nPeerId)) {
+                if (newcomers.size() == MAX_AT_ONCE)
+                    continue;
                 newcomers.push_back(peer);
+            }
+            setNow.insert(peer->nPeerId);
         }
         setToldPeers = std::move(setNow);
     }
     if (newcomers.empty())
         return;
-    const std::vector<CInv> offers = objects.ListOffers(uint256()); // there can be a hundred thousand votes
+    const std::vector<CInv> offers = objects.ListOffers(uint256());
     for (const CNodeHandle& peer : newcomers)
         SendOffers(*peer, Object::kKind, offers);
 }

@@ -4,6 +4,7 @@
 #include "foundation/uint256.h"
 #include "governance/voted_objects.h"
 
+#include <cstddef>
 #include <functional>
 #include <set>
 #include <vector>
@@ -21,17 +22,21 @@ void AddVotedObjectMessages(CLayerMessages& messages, CVotedObjects<Object>& obj
 void AddSyncRequest(CLayerMessages& messages, const CVotedKind& kind, const CGovernanceWorld& world,
                     std::function<void(CNode& peer, const uint256& hash)> Answer);
 
-// Answers such a request.
+// Answers such a request, or tells what a peer has missed.
 void SendOffers(CNode& peer, const CVotedKind& kind, const std::vector<CInv>& offers);
 // Tells all peers.
 void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std::vector<CInv>& offers);
 
-// Tells those that have connected since the last call of all objects and votes, once: the news of before were told to
-// those who were there. Any thread may call.
+// Tells peers that have connected since the last call of all objects and votes, once: earlier news were told to those
+// who were there. Any thread may call.
 template<typename Object>
 class CNewcomerOffers
 {
 public:
+    // After a start everybody is new. There can be a hundred thousand votes, so the others have to wait for the next
+    // call.
+    static constexpr size_t MAX_AT_ONCE = 10;
+
     CNewcomerOffers(const CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn)
         : objects(objectsIn), world(worldIn)
     {}
