@@ -184,16 +184,17 @@ class Budgets(BudgetTest):
         )
 
     def test_votes_change_the_order_until_the_last_moment(self):
-        """Meanwhile a node has no connection, and hears of nothing."""
-        watcher = self.make_node("keypool=10")
-        self.start_masternodes(watcher)
+        """Meanwhile two nodes have no connection, and hear of nothing."""
+        watcher, late = self.make_node("keypool=10"), self.make_node("keypool=10")
+        self.start_masternodes(watcher, late)
         rpc = self.owner.rpc
         payments = {watcher.rpc.getnewaddress(): coins for coins in (100, 200, 300)}
         hashes = self.propose(payments)
         self.grow_to(SUPERBLOCK - 15)
-        watcher.rpc.disconnectnode(watcher.rpc.getpeerinfo()[0]["addr"])
-        watcher.wait_until(lambda: not watcher.rpc.getpeerinfo())
-        self.running.remove(watcher)
+        for node in watcher, late:
+            node.rpc.disconnectnode(node.rpc.getpeerinfo()[0]["addr"])
+            node.wait_until(lambda: not node.rpc.getpeerinfo())
+            self.running.remove(node)
 
         # Each block the last one gets more votes than the others have.
         votes = {proposal: 0 for proposal in hashes}
@@ -217,6 +218,16 @@ class Budgets(BudgetTest):
         self.grow_to(SUPERBLOCK + 3)
         paid = dict(self.payment_of(watcher, height) for height in range(SUPERBLOCK, SUPERBLOCK + 3))
         self.assertEqual(paid, payments)
+
+        # Who comes back later refuses the superblocks, until he hears of the votes.
+        late.set_clock(self.owner.clock)
+        late.rpc.addnode(f"127.0.0.1:{self.owner.port}", "onetry")
+        late.wait_until(lambda: late.rpc.getblockcount() == SUPERBLOCK - 1)
+        for height in range(SUPERBLOCK + 4, SUPERBLOCK + 7):
+            late.set_clock(self.owner.clock + BLOCK_SECONDS)
+            self.grow_to(height)
+            late.wait_until(lambda: any(budget["VoteCount"] for budget in late.rpc.mnfinalbudget("show").values()))
+        late.wait_until(lambda: late.rpc.getblockcount() == height)
 
 
 class NoMasternodes(MasternodeTest):

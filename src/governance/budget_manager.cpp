@@ -133,6 +133,10 @@ void CBudgetManager::NewBlock(int nHeight)
         proposalOffers.Send();
         finalBudgetOffers.Send();
     }
+    // Whoever was not there before a superblock hears of the votes only after he has refused it.
+    const size_t nVotes = finalBudgets.CountVotes();
+    if (std::exchange(nFinalVotes, nVotes) != nVotes)
+        world.transactions.RetryWaitingBlocks();
     if (nHeight % kBlocksBetweenChecks != 0)
         return;
     if (world.sync.IsSyncFinished()) {
