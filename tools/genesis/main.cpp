@@ -29,7 +29,7 @@ To launch a public network:
    table does not fit its blocks stops with an assertion as soon as it selects the network.
 5. Once masternodes run, switch on what the community decides about: until then no budget is paid, though people can
    pay the fees for proposals. This prints the private half of the key for sporks as nodes read it:
-       openssl ec -in spork.pem -outform DER | python3 -c '
+       openssl ec -in spork.pem -outform DER | python3 -c 'if True:
        import hashlib, sys
        data = b"\x2e" + sys.stdin.buffer.read()[7:39]
        data += hashlib.sha256(hashlib.sha256(data).digest()).digest()[:4]
