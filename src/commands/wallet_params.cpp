@@ -48,9 +48,3 @@ void SetLabel(CWallet& wallet, const CTxDestination& destination, const std::str
     if (!wallet.SetAddressBookEntry(destination, strLabel, strPurpose))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing the address book");
 }
-
-std::string AccountOf(const CWallet& wallet, const CTxDestination& destination)
-{
-    const auto entry = wallet.mapAddressBook.find(destination);
-    return entry == wallet.mapAddressBook.end() ? "" : entry->second.name;
-}

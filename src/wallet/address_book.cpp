@@ -95,6 +95,12 @@ bool CWallet::GetDestinationValue(const CTxDestination& destination, const std::
     return true;
 }
 
+std::string AccountOf(const CWallet& wallet, const CTxDestination& destination)
+{
+    const auto entry = wallet.mapAddressBook.find(destination);
+    return entry == wallet.mapAddressBook.end() ? "" : entry->second.name;
+}
+
 std::set<CTxDestination> CWallet::GetAccountDestinations(const std::string& strAccount) const
 {
     LOCK(cs_wallet);

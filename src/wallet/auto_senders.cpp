@@ -71,6 +71,7 @@ void CWallet::AutoCombineDust()
 
         // The fee comes out of the tenth that is not sent; the rest of it returns to the same output.
         CWalletTx wtx;
+        wtx.strFromAccount = AccountOf(*this, destination);
         CPoolKeyReservation changeKey(*this);
         CAmount nFee = 0;
         std::string strReason;

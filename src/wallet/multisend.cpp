@@ -136,6 +136,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
     }
 
     CWalletTx wtxNew;
+    wtxNew.strFromAccount = AccountOf(wallet, control.changeDestination);
     CPoolKeyReservation changeKey(wallet);
     CAmount nFee = 0;
     std::string strReason;

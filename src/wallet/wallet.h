@@ -339,8 +339,11 @@ private:
     bool WriteTogether(const std::function<bool(CWalletDB&)>& write) const;
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
-    bool KeepPoolKey(int64_t nIndex);
+    bool KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
     void DropLostPoolKeys();
+    // Takes keys that the transaction pays out of the pool, with all before them.
+    void DropPaidPoolKeys(const CTransaction& tx);
+    void DropPoolKeys(const std::vector<int64_t>& indices);
     // Nothing that pays to it can be spent.
     bool NeedsDamagedKey(const CScript& script) const;
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
@@ -421,7 +424,8 @@ private:
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
     std::weak_ptr<const COutPoint> coinBeingStaked;
-    std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
+    std::map<int64_t, CPoolKeyRecord> mapKeyPool;                      // those that are not on loan
+    std::unordered_map<CKeyID, int64_t, CKeyIdHash> mapPoolIndexByKey; // also of those on loan
     int64_t nLastPoolIndex = 0;
     int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan
     mutable std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
@@ -440,3 +444,6 @@ private:
     std::unique_ptr<CWalletDB> pwalletdbShared;
     CWalletNotifier notifier;
 };
+
+// The name of the destination's account: "" for those that have none. The caller holds cs_wallet.
+std::string AccountOf(const CWallet& wallet, const CTxDestination& destination);

@@ -30,6 +30,7 @@ private:
     void ReadScript(CDataStream& value);
 
     WalletLoadResult ReadAllRecords();
+    void DropNeedlessWatchMarks();
     bool AssignOrderPositions();
     void FillHistory();
 

@@ -179,14 +179,16 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
 {
     received.clear();
     sent.clear();
-    strSentAccount = strFromAccount;
     const CAmount nDebit = GetDebit(filter);
+    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
         const CTxOut& txout = vout[i];
         const bool fMine = IsMine(*pwallet, txout.scriptPubKey) & filter;
-        if (nDebit > 0 ? pwallet->IsChange(txout) : !fMine)
+        // What a masternode of ours earns is no change of the coin that was staked.
+        const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
+        if (nDebit > 0 ? !fEarned && pwallet->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
         const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
@@ -214,11 +216,18 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
         nFee = nAllFee;
     }
     LOCK(pwallet->cs_wallet);
-    for (const COutputEntry& entry : vReceived) {
-        const auto book = pwallet->mapAddressBook.find(entry.destination);
-        if ((book == pwallet->mapAddressBook.end() ? std::string() : book->second.name) == strAccount)
+    for (const COutputEntry& entry : vReceived)
+        if (AccountOf(*pwallet, entry.destination) == strAccount)
             nReceived += entry.nAmount;
-    }
+}
+
+std::string CWalletTx::GetStakingAccount() const
+{
+    LOCK(pwallet->cs_wallet);
+    const CTxOut* pStaked = pwallet->FindSpentOutput(vin[0]);
+    CTxDestination destination;
+    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination) ? AccountOf(*pwallet, destination)
+                                                                                   : "";
 }
 
 int CWalletTx::GetRelayRequestCount() const
