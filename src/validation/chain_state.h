@@ -264,6 +264,7 @@ private:
     void NoteRefused(CBlockIndex* pindex) REQUIRES(cs_main);
     void InvalidChainFound(CBlockIndex* pindex) REQUIRES(cs_main);
     void RefusedBranchFound(CBlockIndex* pindexBranchTip) REQUIRES(cs_main);
+    bool IsHopeless(const CBlockIndex* pindexForkTip) const REQUIRES(cs_main);
     void CheckNewForkWarning(CBlockIndex* pindexForkTip) REQUIRES(cs_main);
     void CheckForkWarningConditions() REQUIRES(cs_main);
 
