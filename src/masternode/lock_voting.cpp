@@ -160,10 +160,10 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
     const std::vector<CChainOutput> spent = FindSpentOutputs(tx);
     if (spent.size() < tx.vin.size())
         return;
-    if (!IsSigned(tx, spent, CHECK_P2SH))
-        return Punish(100);
-    if (IsSigned(tx, spent, POOL_SCRIPT_CHECKS)) // else no pool takes it
+    if (IsSigned(tx, spent, POOL_SCRIPT_CHECKS))
         Begin(tx, *lockHeights, LockRequest::Refused);
+    else if (!IsSigned(tx, spent, CHECK_P2SH)) // such as no pool takes do no harm
+        Punish(100);
 }
 
 void CLockVoting::RequestLock(const CTransaction& tx)
