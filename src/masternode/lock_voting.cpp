@@ -174,6 +174,12 @@ void CLockVoting::RequestLock(const CTransaction& tx)
     if (lockHeights.empty())
         return;
     network.RelayLockRequestToPeers(tx, true);
+    {
+        LOCK(cs_main);
+        for (const CNodeHandle& peer : network.Peers())
+            if (peer->fHandshakeDone) // it has the payment now, and will not ask for it
+                chain.signals.Notify(&CValidationInterface::InventorySeen, tx.GetHash());
+    }
     if (fLiteMode)
         return; // it hears of no votes
     Begin(tx, lockHeights, LockRequest::Accepted);

@@ -69,7 +69,8 @@ protected:
             cs_main.AssertHeld();
             locked.push_back(tx.GetHash());
         }
-        std::vector<uint256> locked;
+        void InventorySeen(const uint256& hash) override { seen.push_back(hash); }
+        std::vector<uint256> locked, seen;
     };
 
     LockVoting()
@@ -691,10 +692,13 @@ TEST_F(LockVoting, SendsOwnRequestsAtOnce)
 {
     const CTransaction tx = Payment();
     ASSERT_TRUE(Pool(tx));
+    peer->fHandshakeDone = true;
     for (const bool fLite : {true, false}) {
         fLiteMode = fLite;
         peer->TakeUnsentBytes();
+        listener->seen.clear();
         voting.RequestLock(tx);
+        EXPECT_THAT(listener->seen, ElementsAre(tx.GetHash())) << "the wallet would call the payment offline";
         CReceivedMessages received;
         received.Append(peer->TakeUnsentBytes());
         const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION);
