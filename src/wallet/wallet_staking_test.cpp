@@ -448,6 +448,7 @@ TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
     ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{CEncodedAddress(stranger).ToBase58(), 30}}));
     ASSERT_TRUE(wallet->multiSend.Switch(true, true) && wallet->SetAutoCombine(true, 10));
     const CTxDestination dusty = NamedAddress("customer 0");
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(stranger)));
 
     for (int i = 0; i < 80; ++i) {
         // Also while the staking address has no name.

@@ -188,7 +188,7 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
         const bool fMine = IsMine(*pwallet, txout.scriptPubKey) & filter;
         // What a masternode of ours earns is no change of the coin that was staked.
         const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
-        if (nDebit > 0 ? !fEarned && pwallet->IsChange(txout) : !fMine)
+        if (nDebit > 0 ? fMine && !fEarned && pwallet->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
         if (!ExtractScriptDestination(txout.scriptPubKey, entry.destination))
