@@ -648,6 +648,13 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
     const CAmount nBalance = wallet->GetBalance();
     ASSERT_TRUE(wallet->AddCScript(redeemScript));
     EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
+
+    const CScript watchedScript = BuildScriptForDestination(NewAddress());
+    const CScriptID watched(watchedScript);
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(watched)));
+    Give({watched}, UNITS_PER_COIN);
+    ASSERT_TRUE(wallet->AddCScript(watchedScript));
+    EXPECT_EQ(wallet->GetBalance(), nBalance + 2 * UNITS_PER_COIN);
 }
 
 // The payment gives this wallet nothing.
