@@ -180,7 +180,7 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
     received.clear();
     sent.clear();
     const CAmount nDebit = GetDebit(filter);
-    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
+    strSentAccount = nDebit > 0 ? GetSendingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
@@ -220,13 +220,22 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nReceived += entry.nAmount;
 }
 
-std::string CWalletTx::GetStakingAccount() const
+// Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
+std::string CWalletTx::GetSendingAccount() const
 {
+    if (fSentByWallet && !IsStakeTx())
+        return strFromAccount;
+    const auto addressOf = [](const CTxOut* pTxout) {
+        CTxDestination destination;
+        return pTxout && ExtractScriptDestination(pTxout->scriptPubKey, destination) ? destination : CNoDestination();
+    };
     LOCK(pwallet->cs_wallet);
-    const CTxOut* pStaked = pwallet->FindSpentOutput(vin[0]);
-    CTxDestination destination;
-    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination) ? AccountOf(*pwallet, destination)
-                                                                                   : "";
+    const CTxDestination source = addressOf(pwallet->FindSpentOutput(vin[0]));
+    const bool fComesBack =
+        std::ranges::all_of(vin,
+                            [&](const CTxIn& txin) { return addressOf(pwallet->FindSpentOutput(txin)) == source; }) &&
+        std::ranges::any_of(vout, [&](const CTxOut& txout) { return addressOf(&txout) == source; });
+    return fComesBack ? AccountOf(*pwallet, source) : strFromAccount;
 }
 
 int CWalletTx::GetRelayRequestCount() const
