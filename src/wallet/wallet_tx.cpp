@@ -14,8 +14,7 @@
 
 namespace {
 
-constexpr int kLockSignatures = 6; // that make an instant lock complete
-constexpr int kDeepEnough = 5;     // from here on a lock adds nothing
+constexpr int kDeepEnough = 5; // from here on a lock adds nothing
 
 void CheckRange(CAmount nValue, const char* pszFunction)
 {
@@ -76,7 +75,7 @@ int CWalletTx::GetChainDepth(bool fQuickTX) const
     int nDepth = GetBlockDepth();
     if (nDepth == 0 && !IsInMemoryPool())
         return -1;
-    if (fQuickTX && nDepth <= kDeepEnough && pwallet->hooks.GetLockSignatureCount(*this) >= kLockSignatures)
+    if (fQuickTX && nDepth <= kDeepEnough && pwallet->hooks.IsLockComplete(*this))
         nDepth += pwallet->chain.hooks.GetQuickTXConfirmations(GetHash());
     return nDepth;
 }
@@ -191,7 +190,8 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
         if (nDebit > 0 ? fMine && !fEarned && pwallet->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
-        if (!ExtractScriptDestination(txout.scriptPubKey, entry.destination))
+        const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
+        if (!fKnown && !txout.scriptPubKey.empty()) // which is the mark of a stake
             LogFormat("CWalletTx::GetAmounts: Unknown transaction type found, txid %s\n", GetHash().ToText());
         if (nDebit > 0)
             sent.push_back(entry);
