@@ -90,7 +90,7 @@ public:
         bool fKept = false;
         bool fContends = false;                // from this vote on
         bool fConflict = false;                // with another complete lock: both have ended
-        std::optional<CTransaction> completed; // by this vote
+        std::optional<CTransaction> completed = {}; // by this vote
     };
     // A vote for an unknown transaction is kept until that comes.
     CVoteResult AddVote(const CConsensusVote& vote);
