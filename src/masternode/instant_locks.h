@@ -88,8 +88,8 @@ public:
     {
         uint256 txid;
         bool fKept = false;
-        bool fContends = false;                // from this vote on
-        bool fConflict = false;                // with another complete lock: both have ended
+        bool fContends = false;                     // from this vote on
+        bool fConflict = false;                     // with another complete lock: both have ended
         std::optional<CTransaction> completed = {}; // by this vote
     };
     // A vote for an unknown transaction is kept until that comes.
