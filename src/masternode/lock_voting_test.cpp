@@ -639,8 +639,9 @@ TEST_F(LockVoting, TakesOffOnlyYoungBlocks)
     for (const CCase& each : cases) {
         const CTransaction tx = PaymentOf({nCoin}), rival = PaymentOf({nCoin}, 1);
         ++nCoin;
-        if (each.fPooled)
+        if (each.fPooled) {
             ASSERT_TRUE(Pool(rival));
+        }
         Send("ix", tx);
         SendVotes(tx, 1, each.nVotesBefore);
         if (each.fPooled)
