@@ -146,9 +146,10 @@ DumpedKey ParseDumpLine(std::string_view line)
 // `nBegin` becomes the time of the oldest new one, if it is earlier.
 bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
+    wallet.cs_wallet.AssertHeld();
     const CWalletProgress progress(wallet, TranslateText("Importing..."));
     ExpectRescan(wallet);
-    CWallet::CSharedHandle handle(wallet);
+    CWalletWriter::CSharedHandle handle(wallet.writer);
     bool fGood = true;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {

@@ -22,7 +22,7 @@ bool CWallet::SetAddressBookEntry(const CTxDestination& destination, const std::
     {
         LOCK(cs_wallet);
         const std::string strAddress = TextOf(destination);
-        if (!WriteTogether([&](CWalletDB& db) {
+        if (!writer.WriteTogether([&](CWalletDB& db) {
                 return (strPurpose.empty() || db.WritePurpose(strAddress, strPurpose)) &&
                        db.WriteName(strAddress, strName);
             }))
@@ -44,7 +44,7 @@ bool CWallet::DeleteAddressBookEntry(const CTxDestination& destination)
         LOCK(cs_wallet);
         const std::string strAddress = TextOf(destination);
         const auto entry = mapAddressBook.find(destination);
-        if (!WriteTogether([&](CWalletDB& db) {
+        if (!writer.WriteTogether([&](CWalletDB& db) {
                 if (entry != mapAddressBook.end())
                     for (const auto& [strKey, strValue] : entry->second.mapData)
                         if (!db.EraseDestData(strAddress, strKey))
@@ -63,7 +63,7 @@ bool CWallet::AddDestinationValue(const CTxDestination& destination, const std::
 {
     LOCK(cs_wallet);
     if (std::holds_alternative<CNoDestination>(destination) ||
-        !WriteRecord([&](CWalletDB& db) { return db.WriteDestData(TextOf(destination), strKey, strValue); }))
+        !writer.WriteRecord([&](CWalletDB& db) { return db.WriteDestData(TextOf(destination), strKey, strValue); }))
         return false;
     mapAddressBook[destination].mapData[strKey] = strValue;
     return true;
@@ -74,7 +74,7 @@ bool CWallet::EraseDestinationValue(const CTxDestination& destination, const std
     LOCK(cs_wallet);
     const auto entry = mapAddressBook.find(destination);
     if (entry == mapAddressBook.end() || !entry->second.mapData.contains(strKey) ||
-        !WriteRecord([&](CWalletDB& db) { return db.EraseDestData(TextOf(destination), strKey); }))
+        !writer.WriteRecord([&](CWalletDB& db) { return db.EraseDestData(TextOf(destination), strKey); }))
         return false;
     entry->second.mapData.erase(strKey);
     return true;
@@ -116,13 +116,13 @@ CPubKey CWallet::GetAccountKey(const std::string& strAccount) const
 bool CWallet::SetAccountKey(const std::string& strAccount, const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
-    return WriteRecord([&](CWalletDB& db) { return db.WriteAccount(strAccount, {pubkey}); });
+    return writer.WriteRecord([&](CWalletDB& db) { return db.WriteAccount(strAccount, {pubkey}); });
 }
 
 bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
 {
     LOCK(cs_wallet);
-    if (!WriteTogether([&](CWalletDB& db) {
+    if (!writer.WriteTogether([&](CWalletDB& db) {
             debit.nOrderPosition = NextOrderPosition(&db);
             credit.nOrderPosition = NextOrderPosition(&db);
             return db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit);

@@ -93,5 +93,5 @@ bool CWallet::SetAutoCombine(bool fEnable, int64_t nThreshold)
     LOCK(cs_wallet);
     fAutoCombine = fEnable;
     nCombineThreshold = nThreshold;
-    return WriteRecord([&](CWalletDB& db) { return db.WriteAutoCombineSettings(fEnable, nThreshold); });
+    return writer.WriteRecord([&](CWalletDB& db) { return db.WriteAutoCombineSettings(fEnable, nThreshold); });
 }

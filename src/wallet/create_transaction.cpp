@@ -223,10 +223,11 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     // told so and will pay again. And it comes before the pool itself, which shows to others what it holds.
     bool fWritten = true, fSafe = true;
     const auto writeDown = [&] {
-        CSharedHandle handle(*this);
-        fWritten = changeKey.Keep() && WriteTogether([&](CWalletDB& db) {
-                       return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
-                   });
+        cs_wallet.AssertHeld();
+        CWalletWriter::CSharedHandle handle(writer);
+        fWritten = changeKey.Keep() && writer.WriteTogether([&](CWalletDB& db) {
+            return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
+        });
         fSafe = handle.Close();
         return fWritten;
     };

@@ -40,13 +40,13 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     const size_t nTarget = (nSize > 0 ? nSize : static_cast<size_t>(std::max<int64_t>(0, settings.nKeyPoolSize))) + 1;
     if (mapKeyPool.size() >= nTarget)
         return true;
-    const CSharedHandle handle(*this);
+    const CWalletWriter::CSharedHandle handle(writer);
     std::map<int64_t, CPoolKeyRecord> fresh;
     int64_t nLastReport = GetTimeMs();
     while (mapKeyPool.size() + fresh.size() < nTarget) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
         const CPoolKeyRecord record(GenerateNewKey());
-        if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
             throw std::runtime_error("TopUpKeyPool() : writing generated key failed");
         fresh[nIndex] = record;
         nLastPoolIndex = nIndex;
@@ -62,7 +62,7 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
             FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
     // Nobody gets an address whose key a power cut could still take.
-    if (!WriteRecord([](CWalletDB& db) { return db.Sync(); }))
+    if (!writer.WriteRecord([](CWalletDB& db) { return db.Sync(); }))
         throw std::runtime_error("TopUpKeyPool() : the disk cannot store the generated keys");
     mapKeyPool.merge(fresh);
     return true;
@@ -72,9 +72,9 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
 bool CWallet::NewKeyPool()
 {
     LOCK(cs_wallet);
-    const CSharedHandle handle(*this);
+    const CWalletWriter::CSharedHandle handle(writer);
     for (; !mapKeyPool.empty(); mapKeyPool.erase(mapKeyPool.begin()))
-        if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
             return false;
     nFirstPoolIndex = nLastPoolIndex + 1;
     if (!TopUpKeyPool())
@@ -97,7 +97,7 @@ void CWallet::DropLostPoolKeys()
     LogFormat("%u keys of the key pool are lost or damaged\n", vLost.size());
     for (const int64_t nIndex : vLost)
         mapKeyPool.erase(nIndex);
-    WriteTogether([&vLost](CWalletDB& db) {
+    writer.WriteTogether([&vLost](CWalletDB& db) {
         return std::ranges::all_of(vLost, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
     });
 }
@@ -123,7 +123,7 @@ int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 bool CWallet::KeepPoolKey(int64_t nIndex)
 {
     LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
+    if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
         return false;
     LogFormat("keypool keep %d\n", nIndex);
     return true;

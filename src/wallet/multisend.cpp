@@ -32,7 +32,7 @@ CMultiSendSettings CMultiSend::GetSettings() const
 bool CMultiSend::ReplaceEntries(Entries vEntries)
 {
     LOCK(wallet.cs_wallet);
-    if (!wallet.WriteTogether([&](CWalletDB& db) {
+    if (!wallet.writer.WriteTogether([&](CWalletDB& db) {
             return db.EraseMultiSendEntries(settings.vEntries) && db.WriteMultiSendEntries(vEntries);
         }))
         return false;
@@ -43,7 +43,7 @@ bool CMultiSend::ReplaceEntries(Entries vEntries)
 bool CMultiSend::EnableAllAddresses()
 {
     LOCK(wallet.cs_wallet);
-    if (!wallet.WriteRecord([this](CWalletDB& db) { return db.EraseMultiSendDisabled(settings.vDisabled); }))
+    if (!wallet.writer.WriteRecord([this](CWalletDB& db) { return db.EraseMultiSendDisabled(settings.vDisabled); }))
         return false;
     settings.vDisabled.clear();
     return true;
@@ -61,7 +61,7 @@ bool CMultiSend::DisableAddress(const std::string& strAddress)
 {
     LOCK(wallet.cs_wallet);
     settings.vDisabled.push_back(strAddress);
-    return wallet.WriteRecord([this](CWalletDB& db) { return db.WriteMultiSendDisabled(settings.vDisabled); });
+    return wallet.writer.WriteRecord([this](CWalletDB& db) { return db.WriteMultiSendDisabled(settings.vDisabled); });
 }
 
 bool CMultiSend::TakeSent()
@@ -72,7 +72,8 @@ bool CMultiSend::TakeSent()
 
 bool CMultiSend::WriteSwitches() const
 {
-    return wallet.WriteRecord([this](CWalletDB& db) {
+    wallet.cs_wallet.AssertHeld();
+    return wallet.writer.WriteRecord([this](CWalletDB& db) {
         return db.WriteMultiSendSettings(settings.fOnStake, settings.fOnMasternodeReward, settings.nLastHeight);
     });
 }

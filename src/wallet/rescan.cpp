@@ -21,7 +21,7 @@ void CWallet::BestChainSet(const CBlockLocator& locator)
 
 bool CWallet::WriteBestBlock(const CBlockLocator& locator)
 {
-    return WriteGathered() && WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); });
+    return WriteGathered() && writer.WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); });
 }
 
 // Something in the chain may be missing here. The next start then begins to look where the stored block tells.
@@ -44,7 +44,7 @@ CWallet::CFailureWatch::~CFailureWatch()
 bool CWallet::ExpectRescan()
 {
     LOCK(cs_wallet);
-    return WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
+    return writer.WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
 }
 
 bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
@@ -57,7 +57,7 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         LOCK(cs_main);
         LOCK(cs_wallet);
         const CFailureWatch watch(*this);
-        CSharedHandle handle(*this);
+        CWalletWriter::CSharedHandle handle(writer);
         const CBlockIndex* pindex = pindexStart;
         while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
             pindex = chain.chainActive.Next(pindex);

@@ -220,5 +220,5 @@ bool CWallet::SetStakeSplitThreshold(uint64_t nThreshold)
 {
     LOCK(cs_wallet);
     nStakeSplitThreshold = nThreshold;
-    return WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
+    return writer.WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
 }

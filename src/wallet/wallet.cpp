@@ -4,7 +4,11 @@
 
 CWallet::CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironment* pEnvironmentIn,
                  std::string strWalletFileIn)
-    : chain(chainIn), hooks(hooksIn), pEnvironment(pEnvironmentIn), strWalletFile(std::move(strWalletFileIn))
+    : chain(chainIn),
+      hooks(hooksIn),
+      pEnvironment(pEnvironmentIn),
+      strWalletFile(std::move(strWalletFileIn)),
+      writer(pEnvironment, strWalletFile)
 {}
 
 CWallet::~CWallet()

@@ -16,6 +16,7 @@
 #include "wallet/wallet_tx.h"
 #include "wallet/wallet_tx_map.h"
 #include "wallet/wallet_tx_selection.h"
+#include "wallet/wallet_writer.h"
 
 #include <boost/signals2/signal.hpp>
 
@@ -117,6 +118,8 @@ public:
 
     // ---- The file
 
+    CWalletWriter writer GUARDED_BY(cs_wallet);
+
     WalletLoadResult LoadWallet(bool& fFirstRun);
     // Keys that the file once had, as other records tell.
     size_t GetMissingKeyCount() const { return nMissingKeys; }
@@ -126,24 +129,6 @@ public:
     bool SetMaxVersion(int nVersion);
 
     // ---- Keys
-
-    // Every handle on the file that closes takes its time. As long as this lives, all changes of the wallet share one:
-    // what they promise holds once it has closed well. The caller holds cs_wallet.
-    class CSharedHandle
-    {
-    public:
-        explicit CSharedHandle(CWallet& walletIn);
-        ~CSharedHandle() { Close(); }
-        CSharedHandle(const CSharedHandle&) = delete;
-        CSharedHandle& operator=(const CSharedHandle&) = delete;
-
-        // False when a power cut could still undo some of the changes. One within another leaves that to the outer one.
-        bool Close();
-
-    private:
-        CWallet& wallet;
-        bool fOwner = false;
-    };
 
     CPubKey GenerateNewKey(); // throws std::runtime_error when it cannot be stored
     // Before a key is added: when it was made.
@@ -329,11 +314,6 @@ private:
     friend class CPoolKeyReservation;
     friend class CWalletStaker;
 
-    // Changes the file, with whatever handle is open. True without a file.
-    bool WriteRecord(const std::function<bool(CWalletDB&)>& write) const;
-    // The same for several records: all of them, or with false none.
-    bool WriteTogether(const std::function<bool(CWalletDB&)>& write) const;
-
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
     bool KeepPoolKey(int64_t nIndex);
     void DropLostPoolKeys();
@@ -342,9 +322,7 @@ private:
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
-    bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys);
-    // Into a new file, which holds nothing that was erased.
-    bool RewriteFile();
+    bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys) REQUIRES(cs_wallet);
 
     // In memory alone, as if it were new, or had never been.
     CWalletTx& InsertTransaction(CWalletTx wtx);
@@ -371,9 +349,9 @@ private:
         const int nBefore = std::uncaught_exceptions();
     };
     // Writes what blocks have brought. With false all of it waits on.
-    bool WriteGathered();
+    bool WriteGathered() REQUIRES(cs_wallet);
     // After what was gathered: whatever lies before that block is in the file then.
-    bool WriteBestBlock(const CBlockLocator& locator);
+    bool WriteBestBlock(const CBlockLocator& locator) REQUIRES(cs_wallet);
     int GetRelayRequestCount(const uint256& hash) const;
     void CountRelayRequests(const uint256& hash);
 
@@ -432,6 +410,5 @@ private:
     CPubKey vchDefaultKey;
     size_t nMissingKeys = 0; // never changes after loading
     bool fBestBlockFrozen = false;
-    std::unique_ptr<CWalletDB> pwalletdbShared;
     CWalletNotifier notifier;
 };

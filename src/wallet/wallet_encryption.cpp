@@ -135,7 +135,7 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
             LogFormat("The new key pool could not be made: %s. Call keypoolrefill\n", error.what());
         }
         LockWallet();
-        fClean = !IsFileBacked() || RewriteFile();
+        fClean = writer.RewriteFile();
     }
     KeyStoreStatusChanged(this);
     if (!fClean)
@@ -158,8 +158,8 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
 bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
 {
     constexpr int kEncryptionVersion = 40'000;
-    const CSharedHandle handle(*this);
-    if (!WriteTogether([&](CWalletDB& db) {
+    const CWalletWriter::CSharedHandle handle(writer);
+    if (!writer.WriteTogether([&](CWalletDB& db) {
             return db.MarkForRewrite() && db.WriteMasterKey(nId, record) &&
                    std::ranges::all_of(keys, [&](const auto& item) {
                        const auto& [pubkey, vchCryptedSecret] = item.second;
@@ -189,8 +189,8 @@ bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& s
     CMasterKey record;
     const bool fSealed = SealMasterKey(strNew, masterKey, record);
     LOCK(cs_wallet);
-    CSharedHandle handle(*this);
-    if (!fSealed || !WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
+    CWalletWriter::CSharedHandle handle(writer);
+    if (!fSealed || !writer.WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
         return false;
     LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
     mapMasterKeyRecords[nId] = record;

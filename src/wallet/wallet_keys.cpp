@@ -54,8 +54,9 @@ bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
     if (!CCryptoKeyStore::AddKeyWithPubKey(key, pubkey))
         return false;
     // An encrypted one has been written by AddCryptedKey.
-    if (!fKnown && !IsEncrypted() &&
-        !WriteRecord([&](CWalletDB& db) { return db.WriteKey(pubkey, key.ExportDer(), mapKeyCreationInfo[id]); })) {
+    if (!fKnown && !IsEncrypted() && !writer.WriteRecord([&](CWalletDB& db) {
+            return db.WriteKey(pubkey, key.ExportDer(), mapKeyCreationInfo[id]);
+        })) {
         ForgetKey(id);
         return false;
     }
@@ -70,7 +71,7 @@ bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned ch
     const bool fKnown = ContainsKey(id);
     if (!CCryptoKeyStore::AddCryptedKey(pubkey, vchCryptedSecret))
         return false;
-    if (fKnown || WriteRecord([&](CWalletDB& db) {
+    if (fKnown || writer.WriteRecord([&](CWalletDB& db) {
             return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[id]);
         }))
         return true;
@@ -85,7 +86,7 @@ bool CWallet::AddCScript(const CScript& script)
     const bool fKnown = HaveRedeemScript(id);
     if (!CBasicKeyStore::AddCScript(script))
         return false;
-    if (!fKnown && !WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); })) {
+    if (!fKnown && !writer.WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); })) {
         LOCK(cs_KeyStore);
         mapRedeemScripts.erase(id);
         return false;
@@ -107,7 +108,7 @@ bool CWallet::AddWatchScript(const CScript& script)
             return true;
         if (!CBasicKeyStore::AddWatchScript(script))
             return false;
-        if (!WriteRecord([&](CWalletDB& db) { return db.WriteWatchOnly(script); })) {
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteWatchOnly(script); })) {
             CBasicKeyStore::RemoveWatchScript(script);
             return false;
         }
@@ -122,7 +123,7 @@ bool CWallet::RemoveWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
-        if (!WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
             !CBasicKeyStore::RemoveWatchScript(script))
             return false;
         InvalidateAllTxCaches();
@@ -140,7 +141,7 @@ bool CWallet::AddMultiSigScript(const CScript& script)
             return true;
         if (!CBasicKeyStore::AddMultiSigScript(script))
             return false;
-        if (!WriteRecord([&](CWalletDB& db) { return db.WriteMultiSig(script); })) {
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteMultiSig(script); })) {
             CBasicKeyStore::RemoveMultiSigScript(script);
             return false;
         }
@@ -155,7 +156,7 @@ bool CWallet::RemoveMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
-        if (!WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
             !CBasicKeyStore::RemoveMultiSigScript(script))
             return false;
         InvalidateAllTxCaches();
@@ -168,7 +169,7 @@ bool CWallet::RemoveMultiSigScript(const CScript& script)
 bool CWallet::SetDefaultKey(const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) { return db.WriteDefaultKey(pubkey); }))
+    if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteDefaultKey(pubkey); }))
         return false;
     vchDefaultKey = pubkey;
     return true;
@@ -195,7 +196,7 @@ bool CWallet::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
     if (nWalletVersion < kFirstStoredVersion)
         return true;
     return pdb ? pdb->WriteMinVersion(nWalletVersion)
-               : WriteRecord([this](CWalletDB& db) { return db.WriteMinVersion(nWalletVersion); });
+               : writer.WriteRecord([this](CWalletDB& db) { return db.WriteMinVersion(nWalletVersion); });
 }
 
 bool CWallet::SetMaxVersion(int nVersion)

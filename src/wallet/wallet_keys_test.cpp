@@ -51,8 +51,8 @@ TEST_F(WalletKeys, GivesOutNoAddressThatTheDiskMayLose)
 TEST_F(WalletKeys, SharedHandleTellsWhatTheDiskMayLose)
 {
     LOCK(wallet->cs_wallet);
-    CWallet::CSharedHandle outer(*wallet);
-    CWallet::CSharedHandle inner(*wallet);
+    CWalletWriter::CSharedHandle outer(wallet->writer);
+    CWalletWriter::CSharedHandle inner(wallet->writer);
     EXPECT_TRUE(wallet->SetAddressBookEntry(CKeyID(), "name", ""));
     const CFailingDisk disk;
     EXPECT_TRUE(inner.Close());

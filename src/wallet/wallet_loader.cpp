@@ -320,7 +320,7 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
         db.Close();
         if (result == WalletLoadResult::NeedRewrite) {
             // The key pool of such an old file is made anew.
-            if (!CDB::Rewrite(*pEnvironment, strWalletFile, "\x04pool"))
+            if (!writer.RewriteFile("\x04pool"))
                 return WalletLoadResult::Fail;
             mapKeyPool.clear();
         }
@@ -328,7 +328,7 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
             DropLostPoolKeys();
         if (result != WalletLoadResult::Ok)
             return result;
-        if (fRewrite && !RewriteFile())
+        if (fRewrite && !writer.RewriteFile())
             LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
         fFirstRun = !vchDefaultKey.IsValid();
     }
@@ -346,9 +346,4 @@ WalletLoadResult CWallet::ZapTransactions(std::vector<CWalletTx>& vRemoved)
     if (db.ReadMinVersion(nMinVersion) && nMinVersion > ClientVersionNumber)
         return WalletLoadResult::TooNew;
     return db.TakeAllTransactions(vRemoved) ? WalletLoadResult::Ok : WalletLoadResult::Corrupt;
-}
-
-bool CWallet::RewriteFile()
-{
-    return CDB::Rewrite(*pEnvironment, strWalletFile);
 }

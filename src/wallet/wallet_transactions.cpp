@@ -10,44 +10,6 @@
 
 // Which transactions the wallet keeps, and in what order.
 
-bool CWallet::WriteRecord(const std::function<bool(CWalletDB&)>& write) const
-{
-    ASSERT(cs_wallet.IsHeld());
-    if (!IsFileBacked())
-        return true;
-    if (pwalletdbShared)
-        return write(*pwalletdbShared);
-    try {
-        CWalletDB db(*pEnvironment, strWalletFile);
-        return write(db) && db.Close();
-    } catch (const std::runtime_error& error) {
-        return ReportError("The wallet cannot be written: %s", error.what());
-    }
-}
-
-bool CWallet::WriteTogether(const std::function<bool(CWalletDB&)>& write) const
-{
-    return WriteRecord([&write](CWalletDB& db) { return db.AllOrNothing([&] { return write(db); }); });
-}
-
-CWallet::CSharedHandle::CSharedHandle(CWallet& walletIn) : wallet(walletIn)
-{
-    ASSERT(wallet.cs_wallet.IsHeld());
-    if (!wallet.IsFileBacked() || wallet.pwalletdbShared)
-        return;
-    try {
-        wallet.pwalletdbShared = std::make_unique<CWalletDB>(*wallet.pEnvironment, wallet.strWalletFile);
-        fOwner = true;
-    } catch (const std::runtime_error&) {
-        // Each change will fail to open the file, and say so.
-    }
-}
-
-bool CWallet::CSharedHandle::Close()
-{
-    return !std::exchange(fOwner, false) || std::exchange(wallet.pwalletdbShared, nullptr)->Close();
-}
-
 void CWallet::LoadTransaction(CWalletTx wtx)
 {
     CWalletTx& stored = mapWallet.Store(std::move(wtx));
@@ -108,7 +70,7 @@ bool CWallet::AddToWallet(CWalletTx wtx)
     if (fNew || fChanged) {
         if (fFromBlock) {
             gathered.Add(stored);
-        } else if (!WriteTogether([&](CWalletDB& db) {
+        } else if (!writer.WriteTogether([&](CWalletDB& db) {
                        return (!fNew || db.WriteOrderPosNext(nOrderPosNext)) && db.WriteTx(txid, stored);
                    })) {
             FreezeBestBlock(); // a rescan will find it again
@@ -130,14 +92,14 @@ bool CWallet::WriteGathered()
         return true;
     // The oldest first: what the next start has to find again then still comes last in the history.
     std::ranges::sort(waiting, {}, [](const auto& entry) { return entry.second->nOrderPosition; });
-    CSharedHandle handle(*this);
-    bool fWritten = WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
+    CWalletWriter::CSharedHandle handle(writer);
+    bool fWritten = writer.WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
     for (auto next = waiting.begin(); fWritten && next != waiting.end();) {
         const auto begin = std::exchange(next, next + std::min(kTogether, waiting.end() - next));
         // As their records lie in the file, so that few of its pages are open at a time.
         std::sort(begin, next,
                   [](const auto& a, const auto& b) { return std::memcmp(&a.first, &b.first, sizeof a.first) < 0; });
-        fWritten = WriteTogether([&](CWalletDB& db) {
+        fWritten = writer.WriteTogether([&](CWalletDB& db) {
             return std::all_of(begin, next,
                                [&db](const auto& entry) { return db.WriteTx(entry.first, *entry.second); });
         });
@@ -170,8 +132,9 @@ void CWallet::ForgetTransaction(const uint256& txid)
 bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
 {
     LOCK(cs_wallet);
-    CSharedHandle handle(*this);
+    CWalletWriter::CSharedHandle handle(writer);
     const bool fWritten = std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
+        cs_wallet.AssertHeld();
         const auto found = mapWallet.find(removed.GetHash());
         if (found == mapWallet.end())
             return true;
@@ -189,7 +152,7 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
         wtx.nOrderPosition = removed.nOrderPosition;
         mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
         NotifyTransactionChanged(this, wtx.GetHash(), CT_UPDATED);
-        return WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
+        return writer.WriteRecord([&](CWalletDB& db) { return db.WriteTx(wtx.GetHash(), wtx); });
     });
     return handle.Close() && fWritten;
 }
@@ -197,7 +160,7 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
 bool CWallet::EraseWalletTx(const uint256& txid)
 {
     LOCK(cs_wallet);
-    if (!mapWallet.contains(txid) || !WriteRecord([&](CWalletDB& db) { return db.EraseTx(txid); }))
+    if (!mapWallet.contains(txid) || !writer.WriteRecord([&](CWalletDB& db) { return db.EraseTx(txid); }))
         return false;
     ForgetTransaction(txid);
     return true;
@@ -400,7 +363,7 @@ int64_t CWallet::NextOrderPosition(CWalletDB* pdb)
     if (pdb)
         pdb->WriteOrderPosNext(nOrderPosNext);
     else
-        WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
+        writer.WriteRecord([this](CWalletDB& db) { return db.WriteOrderPosNext(nOrderPosNext); });
     return nPosition;
 }
 
