@@ -1,6 +1,7 @@
 #include "commands/wallet_for_tests.h"
 #include "large_wallet.h"
 #include "lock_watch.h"
+#include "wallet/address_book.h"
 
 #include <benchmark/benchmark.h>
 
@@ -138,7 +139,7 @@ void WalletListsWholeHistory(benchmark::State& state)
         for (const auto& [txid, wtx] : large.wallet->mapWallet) { // with a label, what it pays to itself is listed
             CTxDestination destination;
             if (ExtractScriptDestination(wtx.vout[0].scriptPubKey, destination) &&
-                !large.wallet->mapAddressBook.contains(destination))
+                !large.wallet->addressBook.GetEntries().contains(destination))
                 large.wallet->SetAddressBookEntry(destination, "savings", "receive");
         }
     }

@@ -8,6 +8,7 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -45,13 +46,14 @@ bool IsPaid(const CWallet& wallet, const CKeyID& id)
 
 // Where the account receives: an address that nobody has paid yet. With `fForceNew` another one than before.
 CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, bool fForceNew = false)
+    REQUIRES(wallet.cs_wallet)
 {
-    const CPubKey before = wallet.GetAccountKey(strAccount);
+    const CPubKey before = wallet.addressBook.GetAccountKey(strAccount);
     if (!fForceNew && before.IsValid() && !IsPaid(wallet, before.GetID()))
         return before.GetID();
     const CPubKey pubkey = DrawKey(wallet);
     SetLabel(wallet, pubkey.GetID(), strAccount);
-    if (!wallet.SetAccountKey(strAccount, pubkey))
+    if (!wallet.addressBook.SetAccountKey(strAccount, pubkey))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing the account");
     return pubkey.GetID();
 }
@@ -94,7 +96,9 @@ UniValue getaccountaddress(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "\"myaccount\"");
     const std::string strAccount = AccountFromJsonValue(params[0]);
-    return CEncodedAddress(AccountReceivingAddress(NodeWallet().wallet, strAccount)).ToBase58();
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return CEncodedAddress(AccountReceivingAddress(wallet, strAccount)).ToBase58();
 }
 
 UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
@@ -123,10 +127,12 @@ UniValue setaccount(const UniValue& params, bool fHelp)
     const CTxDestination destination = DestinationFromJsonValue(params[0]);
     const std::string strAccount = params.size() > 1 ? AccountFromJsonValue(params[1]) : "";
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     if (IsMine(wallet, destination) == OWN_NONE)
         throw BuildRpcErrorObject(RPCErrorCode::GeneralFailure, "setaccount can only be used with own address");
     // The old account must not go on receiving at an address that is no longer its own.
-    if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end()) {
+    if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+        entry != wallet.addressBook.GetEntries().end()) {
         const std::string strOldAccount = entry->second.name;
         if (CTxDestination(AccountReceivingAddress(wallet, strOldAccount)) == destination)
             AccountReceivingAddress(wallet, strOldAccount, true);
@@ -146,7 +152,9 @@ UniValue getaccount(const UniValue& params, bool fHelp)
                   "\"accountname\"        (string) the account address\n"
                   "\nExamples:\n",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"");
-    return AccountOf(NodeWallet().wallet, DestinationFromJsonValue(params[0]));
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return wallet.addressBook.GetName(DestinationFromJsonValue(params[0]));
 }
 
 UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
@@ -163,9 +171,10 @@ UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
                   "]\n"
                   "\nExamples:\n",
                   "\"tabby\"");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue addresses(UniValue::VARR);
-    for (const CTxDestination& destination :
-         NodeWallet().wallet.GetAccountDestinations(AccountFromJsonValue(params[0])))
+    for (const CTxDestination& destination : wallet.addressBook.GetAccountDestinations(AccountFromJsonValue(params[0])))
         addresses.push_back(CEncodedAddress(destination).ToBase58());
     return addresses;
 }
@@ -223,6 +232,7 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
                   "]\n"
                   "\nExamples:\n");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::map<CTxDestination, CAmount> balances = wallet.GetBalancesByAddress();
     UniValue groups(UniValue::VARR);
     for (const std::set<CTxDestination>& group : wallet.GroupAddressesByOwnership()) {
@@ -232,7 +242,8 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
             member.push_back(CEncodedAddress(destination).ToBase58());
             const auto balance = balances.find(destination);
             member.push_back(AmountToJsonValue(balance == balances.end() ? 0 : balance->second));
-            if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end())
+            if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+                entry != wallet.addressBook.GetEntries().end())
                 member.push_back(entry->second.name);
             members.push_back(member);
         }

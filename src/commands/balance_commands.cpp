@@ -6,6 +6,7 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -127,8 +128,9 @@ UniValue getreceivedbyaccount(const UniValue& params, bool fHelp)
             "\nExamples:\n",
             "\"tabby\" 6", "\"tabby\", 6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 1, 1);
-    const std::set<CTxDestination> wanted = wallet.GetAccountDestinations(AccountFromJsonValue(params[0]));
+    const std::set<CTxDestination> wanted = wallet.addressBook.GetAccountDestinations(AccountFromJsonValue(params[0]));
     const CAmount nSum = SumReceived(wallet, nMinDepth, [&](const CScript& script) {
         CTxDestination destination;
         return ExtractScriptDestination(script, destination) && wanted.contains(destination) &&
@@ -189,14 +191,14 @@ std::map<CTxDestination, ReceivedTally> TallyReceived(const CWallet& wallet, int
 
 // What the entries of the address book received, in its order. Entries with nothing are left out unless the second
 // parameter asks for them.
-std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const UniValue& params)
+std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const CWallet& wallet, const UniValue& params)
+    REQUIRES(wallet.cs_wallet)
 {
-    const CWallet& wallet = NodeWallet().wallet;
     const int nMinDepth = IntParam(params, 0, 1);
     const bool fIncludeEmpty = FlagParam(params, 1, false);
     const auto tallies = TallyReceived(wallet, nMinDepth, FilterParam(params, 2));
     std::vector<std::pair<CTxDestination, ReceivedTally>> result;
-    for (const auto& [destination, entry] : wallet.mapAddressBook)
+    for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
         if (const auto tally = tallies.find(destination); tally != tallies.end())
             result.emplace_back(*tally);
         else if (fIncludeEmpty)
@@ -236,13 +238,15 @@ UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
             "]\n"
             "\nExamples:\n",
             "6 true", "6, true, true");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue result(UniValue::VARR);
-    for (const auto& [destination, tally] : ListTallies(params)) {
+    for (const auto& [destination, tally] : ListTallies(wallet, params)) {
         UniValue object(UniValue::VOBJ);
         if (tally.fWatchOnly)
             object.pushKV("involvesWatchonly", true);
         object.pushKV("address", CEncodedAddress(destination).ToBase58());
-        object.pushKV("account", AccountOf(NodeWallet().wallet, destination));
+        object.pushKV("account", wallet.addressBook.GetName(destination));
         tally.AmountsToJson(object);
         UniValue txids(UniValue::VARR);
         for (const uint256& txid : tally.txids)
@@ -283,10 +287,12 @@ UniValue listreceivedbyaccount(const UniValue& params, bool fHelp)
             "]\n"
             "\nExamples:\n",
             "6 true", "6, true, true");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     std::map<std::string, ReceivedTally> accounts;
-    for (const auto& [destination, tally] : ListTallies(params))
-        accounts[AccountOf(NodeWallet().wallet, destination)].Add(tally.nAmount, tally.nConfirmations,
-                                                                  tally.nChainConfirmations, tally.fWatchOnly);
+    for (const auto& [destination, tally] : ListTallies(wallet, params))
+        accounts[wallet.addressBook.GetName(destination)].Add(tally.nAmount, tally.nConfirmations,
+                                                              tally.nChainConfirmations, tally.fWatchOnly);
     UniValue result(UniValue::VARR);
     for (const auto& [strAccount, tally] : accounts) {
         UniValue object(UniValue::VOBJ);
@@ -319,11 +325,12 @@ UniValue listaccounts(const UniValue& params, bool fHelp)
             "\nExamples:\n",
             "6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 0, 1);
     const OwnershipFilter filter = FilterParam(params, 1);
 
     std::map<std::string, CAmount> balances;
-    for (const auto& [destination, entry] : wallet.mapAddressBook)
+    for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
         if (IsMine(wallet, destination) & filter)
             balances[entry.name] = 0;
     for (const auto& [txid, wtx] : wallet.mapWallet) {
@@ -340,7 +347,7 @@ UniValue listaccounts(const UniValue& params, bool fHelp)
             nSenderBalance -= entry.nAmount;
         if (nDepth >= nMinDepth)
             for (const COutputEntry& entry : received)
-                balances[AccountOf(wallet, entry.destination)] += entry.nAmount;
+                balances[wallet.addressBook.GetName(entry.destination)] += entry.nAmount;
     }
     for (const CAccountingRecord& record : wallet.listAccountingRecords)
         balances[record.strAccount] += record.nCreditDebit;

@@ -7,6 +7,7 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -32,6 +33,7 @@ std::set<CTxDestination> DestinationsFromJsonValue(const UniValue& addresses)
 }
 
 UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDestination& destination)
+    REQUIRES(wallet.cs_wallet)
 {
     const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
     UniValue object(UniValue::VOBJ);
@@ -39,7 +41,8 @@ UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDesti
     object.pushKV("vout", output.i);
     if (!std::holds_alternative<CNoDestination>(destination)) {
         object.pushKV("address", CEncodedAddress(destination).ToBase58());
-        if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end())
+        if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+            entry != wallet.addressBook.GetEntries().end())
             object.pushKV("account", entry->second.name);
     }
     object.pushKV("scriptPubKey", HexEncode(script));
@@ -101,6 +104,7 @@ UniValue listunspent(const UniValue& params, bool fHelp)
                                              : WatchOnly::Exclude;
 
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue coins(UniValue::VARR);
     for (const COutput& output : wallet.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
         if (output.nDepth < nMinDepth || output.nDepth > nMaxDepth)

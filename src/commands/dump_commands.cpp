@@ -12,6 +12,7 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
 #include "wallet/progress.h"
 #include "wallet/wallet_file.h"
@@ -34,7 +35,7 @@ namespace fs = boost::filesystem;
 }
 
 // A line for each key, the oldest first.
-void DumpKeys(const CWallet& wallet, SecureString& dump)
+void DumpKeys(const CWallet& wallet, SecureString& dump) REQUIRES(wallet.cs_wallet)
 {
     std::vector<std::pair<int64_t, CKeyID>> keys;
     for (const auto& [id, nTime] : wallet.GetKeyCreationTimes())
@@ -56,8 +57,8 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
         }
         CEncodedSecret secret;
         secret.SetFromKey(key);
-        const auto entry = wallet.mapAddressBook.find(id);
-        const std::string strRole = entry != wallet.mapAddressBook.end()
+        const auto entry = wallet.addressBook.GetEntries().find(id);
+        const std::string strRole = entry != wallet.addressBook.GetEntries().end()
                                         ? "label=" + EncodeDumpText(entry->second.name)
                                         : (poolKeys.contains(id) ? "reserve=1" : "change=1");
         dump.append(secret.ToSecureBase58());
@@ -65,7 +66,7 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
     }
 }
 
-SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main)
+SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
 {
     const CBlockIndex* pindexTip = wallet.chain.chainActive.Tip();
     SecureString dump(FormatString("# Wallet dump created by Varnex %s (%s)\n", ClientBuild, ClientBuildDate));
@@ -94,6 +95,7 @@ UniValue dumpwallet(const UniValue& params, bool fHelp)
     cs_main.AssertHeld();
     NodeWallet().RequireUnlocked();
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const fs::path path = params[0].get_str();
     boost::system::error_code ignored;
     if (fs::equivalent(path, wallet.pEnvironment->PathOf(wallet.strWalletFile), ignored))

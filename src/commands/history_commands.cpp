@@ -8,6 +8,7 @@
 #include "script/address.h"
 #include "script/hex_forms.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <boost/thread/thread.hpp>
@@ -80,8 +81,10 @@ void ListEntries(const CWalletTx& wtx, const std::string& strAccount, OwnershipF
             entries.push_back({&wtx, nullptr, true, output, nFee, strSentAccount});
     if (received.empty() || wtx.GetChainDepth() < 0)
         return;
+    const CWallet& wallet = wtx.Wallet();
+    wallet.cs_wallet.AssertHeld();
     for (const COutputEntry& output : received) {
-        const std::string strReceiver = AccountOf(wtx.Wallet(), output.destination);
+        const std::string strReceiver = wallet.addressBook.GetName(output.destination);
         if (fAll || strAccount == strReceiver)
             entries.push_back({&wtx, nullptr, false, output, 0, strReceiver});
     }

@@ -4,6 +4,7 @@
 #include "foundation/assertion.h"
 #include "rpc/json_rpc.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <algorithm>
@@ -35,13 +36,14 @@ void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
 bool ImportKeyWithCoins(CWallet& wallet, const CKey& key)
 {
     cs_main.AssertHeld();
+    wallet.cs_wallet.AssertHeld();
     const CKeyID id = key.DerivePubKey().GetID();
     if (wallet.ContainsKey(id))
         return false;
     ExpectRescan(wallet);
     ImportKey(wallet, key);
     wallet.InvalidateAllTxCaches();
-    SetLabel(wallet, id, AccountOf(wallet, id));
+    SetLabel(wallet, id, wallet.addressBook.GetName(id));
     Rescan(wallet, wallet.chain.chainActive.Genesis());
     return true;
 }

@@ -6,6 +6,7 @@
 #include "rpc/json_rpc.h"
 #include "rpc/timers.h"
 #include "validation/main_lock.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -87,8 +88,9 @@ CAmount CNodeWallet::GetPayFeePerKB() const
 
 std::optional<std::string> CNodeWallet::GetLabel(const CTxDestination& destination) const
 {
-    const auto entry = wallet.mapAddressBook.find(destination);
-    if (entry == wallet.mapAddressBook.end())
+    LOCK(wallet.cs_wallet);
+    const auto entry = wallet.addressBook.GetEntries().find(destination);
+    if (entry == wallet.addressBook.GetEntries().end())
         return std::nullopt;
     return entry->second.name;
 }

@@ -2,6 +2,7 @@
 
 #include "rpc/json_rpc.h"
 #include "script/address.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -47,10 +48,4 @@ void SetLabel(CWallet& wallet, const CTxDestination& destination, const std::str
 {
     if (!wallet.SetAddressBookEntry(destination, strLabel, strPurpose))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing the address book");
-}
-
-std::string AccountOf(const CWallet& wallet, const CTxDestination& destination)
-{
-    const auto entry = wallet.mapAddressBook.find(destination);
-    return entry == wallet.mapAddressBook.end() ? "" : entry->second.name;
 }

@@ -28,5 +28,3 @@ OwnershipFilter FilterParam(const UniValue& params, size_t nPlace);
 // Names a destination for the user. Throws the error object when the wallet cannot remember it.
 void SetLabel(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel,
               const std::string& strPurpose = "receive");
-// The name of the destination's account: "" for those that have none.
-std::string AccountOf(const CWallet& wallet, const CTxDestination& destination);

@@ -11,6 +11,7 @@
 #include "node/node_context.h"
 #include "node/reports.h"
 #include "node/wallet_options.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
@@ -94,7 +95,7 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     LOCK(wallet->cs_wallet);
     LogFormat("setKeyPool.size() = %u\n", wallet->GetKeyPoolSize());
     LogFormat("mapWallet.size() = %u\n", wallet->mapWallet.size());
-    LogFormat("mapAddressBook.size() = %u\n", wallet->mapAddressBook.size());
+    LogFormat("mapAddressBook.size() = %u\n", wallet->addressBook.GetEntries().size());
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
+#include "wallet/address_book.h"
 #include "wallet/collateral.h"
 #include "wallet/wallet.h"
 
@@ -82,7 +83,8 @@ bool CWallet::IsChange(const CTxOut& txout) const
         return false;
     CTxDestination destination;
     LOCK(cs_wallet);
-    return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
+    return !ExtractScriptDestination(txout.scriptPubKey, destination) ||
+           !addressBook.GetEntries().contains(destination);
 }
 
 // These tell that a transaction has changed, as what it gives us counts elsewhere then.

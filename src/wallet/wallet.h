@@ -33,6 +33,7 @@
 #include <utility>
 #include <vector>
 
+class CAddressBook;
 class CBlockIndex;
 class CChainState;
 class CWalletDB;
@@ -49,14 +50,6 @@ struct COutput
     COutPoint GetOutPoint() const { return {tx->GetHash(), static_cast<uint32_t>(i)}; }
     CAmount GetValue() const { return tx->vout[static_cast<size_t>(i)].nValue; }
     std::string ToText() const;
-};
-
-// What the user calls a destination. Labels are the names of accounts too.
-struct CAddressBookEntry
-{
-    std::string name;
-    std::string purpose; // "receive", "send" or as the caller says
-    std::map<std::string, std::string> mapData;
 };
 
 // How much older than their stated time keys may be, in seconds. Where the time zone is set wrong, clocks are hours
@@ -120,6 +113,11 @@ public:
 
     CWalletWriter writer GUARDED_BY(cs_wallet);
 
+private:
+    struct CParts;
+    const std::unique_ptr<CParts> parts;
+
+public:
     WalletLoadResult LoadWallet(bool& fFirstRun);
     // Keys that the file once had, as other records tell.
     size_t GetMissingKeyCount() const { return nMissingKeys; }
@@ -257,20 +255,12 @@ public:
 
     // ---- Accounts and addresses
 
-    std::map<CTxDestination, CAddressBookEntry> mapAddressBook;
+    CAddressBook& addressBook GUARDED_BY(cs_wallet);
     std::list<CAccountingRecord> listAccountingRecords;
 
     bool SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,
                              const std::string& strPurpose);
     bool DeleteAddressBookEntry(const CTxDestination& destination);
-    bool AddDestinationValue(const CTxDestination& destination, const std::string& strKey, const std::string& strValue);
-    bool EraseDestinationValue(const CTxDestination& destination, const std::string& strKey);
-    bool GetDestinationValue(const CTxDestination& destination, const std::string& strKey, std::string* pValue) const;
-    std::set<CTxDestination> GetAccountDestinations(const std::string& strAccount) const;
-    // Where the account receives; not valid when it has no such key yet. Throws std::runtime_error when the file cannot
-    // be read.
-    CPubKey GetAccountKey(const std::string& strAccount) const;
-    bool SetAccountKey(const std::string& strAccount, const CPubKey& pubkey);
     std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
     std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
     // Moves money between accounts: both sides, or with false none.

@@ -6,6 +6,7 @@
 #include "foundation/version.h"
 #include "script/address.h"
 #include "validation/transaction_checks.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
 #include "wallet/key_records.h"
 #include "wallet/wallet.h"
@@ -24,6 +25,12 @@ CTxDestination TakeDestination(CDataStream& key)
 
 } // namespace
 
+CWalletLoader::CWalletLoader(CWallet& walletIn, CWalletDB& dbIn)
+    : wallet(walletIn), addressBook(walletIn.addressBook), db(dbIn)
+{
+    wallet.cs_wallet.AssertHeld();
+}
+
 struct CWalletLoader::RecordType
 {
     const char* pszName;
@@ -34,13 +41,15 @@ struct CWalletLoader::RecordType
 const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string& strType)
 {
     static constexpr RecordType kTypes[] = {
-        {"name", [](auto&, CWallet& wallet, CDataStream& key,
-                    CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].name; }},
-        {"purpose", [](auto&, CWallet& wallet, CDataStream& key,
-                       CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].purpose; }},
+        {"name", [](CWalletLoader& loader, auto&, CDataStream& key,
+                    CDataStream& value) { value >> loader.addressBook.mapAddressBook[TakeDestination(key)].name; }},
+        {"purpose",
+         [](CWalletLoader& loader, auto&, CDataStream& key, CDataStream& value) {
+             value >> loader.addressBook.mapAddressBook[TakeDestination(key)].purpose;
+         }},
         {"destdata",
-         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
-             auto& mapData = wallet.mapAddressBook[TakeDestination(key)].mapData;
+         [](CWalletLoader& loader, auto&, CDataStream& key, CDataStream& value) {
+             auto& mapData = loader.addressBook.mapAddressBook[TakeDestination(key)].mapData;
              value >> mapData[Take<std::string>(key)];
          }},
         {"tx",

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+class CAddressBook;
 class CWallet;
 class CWalletDB;
 enum class WalletLoadResult;
@@ -15,7 +16,7 @@ enum class WalletLoadResult;
 class CWalletLoader
 {
 public:
-    CWalletLoader(CWallet& walletIn, CWalletDB& dbIn) : wallet(walletIn), db(dbIn) {}
+    CWalletLoader(CWallet& walletIn, CWalletDB& dbIn);
 
     WalletLoadResult Load();
 
@@ -34,6 +35,7 @@ private:
     void FillHistory();
 
     CWallet& wallet;
+    CAddressBook& addressBook;
     CWalletDB& db;
     uint32_t nPlainKeys = 0;
     uint32_t nCryptedKeys = 0;

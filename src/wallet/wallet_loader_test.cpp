@@ -6,6 +6,7 @@
 #include "support/data_directory.h"
 #include "support/power_cut.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
@@ -129,7 +130,7 @@ TEST_F(WalletLoading, TellsWhatIsDamaged)
     EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
     EXPECT_TRUE(wallet->ContainsKey(pubkey.GetID()));
     EXPECT_FALSE(wallet->ContainsKey(other.DerivePubKey().GetID()));
-    EXPECT_EQ(wallet->mapAddressBook[destination].name, "me");
+    EXPECT_EQ(wallet->addressBook.GetName(destination), "me");
 
     CWalletDB(environment, kFile).WriteMinVersion(ClientVersionNumber + 1);
     EXPECT_EQ(Load(), WalletLoadResult::TooNew);

@@ -5,6 +5,7 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet_database.h"
 
 #include <db_cxx.h>
@@ -749,7 +750,7 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
     const CTxDestination known = CKeyID(num160(uint64_t{1})), friendly = CKeyID(num160(uint64_t{2}));
     const CScript scriptWatched = BuildScriptForDestination(friendly), redeemScript = CScript() << OP_1;
     ASSERT_TRUE(wallet->SetAddressBookEntry(known, "old name", "send"));
-    ASSERT_TRUE(wallet->AddDestinationValue(known, "rr1", "old value"));
+    ASSERT_TRUE(wallet->addressBook.AddDestinationValue(known, "rr1", "old value"));
     const CScript scriptOfKey = BuildScriptForDestination(key.DerivePubKey().GetID());
     ASSERT_TRUE(wallet->AddWatchScript(scriptOfKey)) << "the key will take its place";
 
@@ -763,7 +764,7 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
         {"a script", [&] { return wallet->AddCScript(redeemScript); }},
         {"a watched script", [&] { return wallet->AddWatchScript(scriptWatched); }},
         {"a name", [&] { return wallet->SetAddressBookEntry(known, "new name", "receive"); }},
-        {"a value", [&] { return wallet->AddDestinationValue(known, "rr1", "new value"); }},
+        {"a value", [&] { return wallet->addressBook.AddDestinationValue(known, "rr1", "new value"); }},
         {"a payment",
          [&] {
              CAmount nFee;
@@ -779,7 +780,7 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
             "%d %d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(), wallet->mapWallet.size(),
             wallet->ContainsKey(key.DerivePubKey().GetID()), wallet->IsWatchOnlyScript(scriptOfKey),
             wallet->HaveRedeemScript(CScriptID(redeemScript)), wallet->IsWatchOnlyScript(scriptWatched));
-        for (const auto& [destination, entry] : wallet->mapAddressBook) {
+        for (const auto& [destination, entry] : wallet->addressBook.GetEntries()) {
             text += " " + entry.name + " " + entry.purpose;
             for (const auto& [strKey, strValue] : entry.mapData)
                 text += " " + strKey + "=" + strValue;

@@ -356,6 +356,23 @@ std::set<uint256> CWallet::GetConflictingTxids(const uint256& txid) const
     return txids;
 }
 
+bool CWallet::RecordMove(CAccountingRecord debit, CAccountingRecord credit)
+{
+    LOCK(cs_wallet);
+    if (!writer.WriteTogether([&](CWalletDB& db) {
+            debit.nOrderPosition = NextOrderPosition(&db);
+            credit.nOrderPosition = NextOrderPosition(&db);
+            return db.AppendAccountingRecord(debit) && db.AppendAccountingRecord(credit);
+        }))
+        return false;
+    for (CAccountingRecord* pRecord : {&debit, &credit}) {
+        listAccountingRecords.push_back(std::move(*pRecord));
+        CAccountingRecord& stored = listAccountingRecords.back();
+        mapOrderedItems.emplace(stored.nOrderPosition, std::pair(nullptr, &stored));
+    }
+    return true;
+}
+
 int64_t CWallet::NextOrderPosition(CWalletDB* pdb)
 {
     LOCK(cs_wallet);

@@ -7,6 +7,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <algorithm>
@@ -213,11 +214,9 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
         nFee = nAllFee;
     }
     LOCK(pwallet->cs_wallet);
-    for (const COutputEntry& entry : vReceived) {
-        const auto book = pwallet->mapAddressBook.find(entry.destination);
-        if ((book == pwallet->mapAddressBook.end() ? std::string() : book->second.name) == strAccount)
+    for (const COutputEntry& entry : vReceived)
+        if (pwallet->addressBook.GetName(entry.destination) == strAccount)
             nReceived += entry.nAmount;
-    }
 }
 
 int CWalletTx::GetRelayRequestCount() const

@@ -4,6 +4,7 @@
 #include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
 #include "script/address.h"
+#include "wallet/address_book.h"
 
 #include <algorithm>
 #include <optional>
@@ -147,7 +148,7 @@ AddressTableModel::EditResult AddressTableModel::AddSendingRow(const std::string
     const bool fWritten = walletModel.WriteNow([&](CWallet& wallet) {
         LOCK(wallet.cs_wallet);
         const CTxDestination destination = DestinationOf(strAddress);
-        fTwice = wallet.mapAddressBook.contains(destination);
+        fTwice = wallet.addressBook.GetEntries().contains(destination);
         return fTwice || wallet.SetAddressBookEntry(destination, strLabel, "send");
     });
     return fTwice ? EditDuplicateAddress : fWritten ? EditOk : EditWriteFailed;

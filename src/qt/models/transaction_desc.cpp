@@ -11,6 +11,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <QCoreApplication>
@@ -51,8 +52,10 @@ class CDescription
     Q_DECLARE_TR_FUNCTIONS(TransactionDesc)
 
 public:
-    CDescription(const CWalletTx& wtxIn, const TransactionRecord& recordIn, int unitIn)
+    CDescription(const CWalletTx& wtxIn, const CAddressBook& addressBookIn, const TransactionRecord& recordIn,
+                 int unitIn)
         : wallet(wtxIn.Wallet()),
+          addressBook(addressBookIn),
           wtx(wtxIn),
           record(recordIn),
           unit(unitIn),
@@ -104,11 +107,7 @@ private:
         const auto found = wtx.mapAttributes.find(pszKey);
         return found == wtx.mapAttributes.end() ? "" : found->second;
     }
-    QString LabelOf(const CTxDestination& destination) const
-    {
-        const auto found = wallet.mapAddressBook.find(destination);
-        return found == wallet.mapAddressBook.end() ? QString() : HtmlEscape(found->second.name);
-    }
+    QString LabelOf(const CTxDestination& destination) const { return HtmlEscape(addressBook.GetName(destination)); }
     // The address, after its label where it has one.
     QString NameOf(const CTxDestination& destination, const std::string& strAddress) const
     {
@@ -169,7 +168,7 @@ private:
     {
         const CEncodedAddress address(record.address);
         const CTxDestination destination = address.GetDestination();
-        if (!address.IsValid() || !wallet.mapAddressBook.contains(destination))
+        if (!address.IsValid() || !addressBook.GetEntries().contains(destination))
             return;
         const QString label = LabelOf(destination);
         QString note = IsMine(wallet, destination) == OWN_SPENDABLE ? tr("own address") : tr("watch-only");
@@ -298,6 +297,7 @@ private:
     }
 
     const CWallet& wallet;
+    const CAddressBook& addressBook;
     const CWalletTx& wtx;
     const TransactionRecord& record;
     const int unit;
@@ -313,5 +313,5 @@ QString TransactionDesc::toHTML(const CWallet& wallet, const TransactionRecord& 
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     const CWalletTx* const wtx = wallet.GetWalletTx(record.hash);
-    return wtx ? CDescription(*wtx, record, unit).Write(getMerchant) : QString();
+    return wtx ? CDescription(*wtx, wallet.addressBook, record, unit).Write(getMerchant) : QString();
 }

@@ -2,6 +2,7 @@
 
 #include "script/address.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <algorithm>
@@ -107,6 +108,7 @@ CWalletUpdate CWalletFeed::Gather()
 // What is noted from now on changes the wallet after this update.
 void CWalletFeed::Take(CWalletUpdate& update)
 {
+    wallet.cs_wallet.AssertHeld();
     std::map<uint256, bool> transactions;
     std::set<CTxDestination> addresses;
     {
@@ -119,7 +121,7 @@ void CWalletFeed::Take(CWalletUpdate& update)
         for (const auto& [nPosition, item] : wallet.mapOrderedItems)
             if (item.first)
                 waiting.emplace_hint(waiting.end(), std::pair(nPosition, item.first->GetHash()), false);
-        for (const auto& [destination, entry] : wallet.mapAddressBook)
+        for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
             addresses.insert(destination);
     }
     for (const auto& [txid, fArrived] : transactions)
@@ -131,8 +133,8 @@ void CWalletFeed::Take(CWalletUpdate& update)
 
     for (const CTxDestination& destination : addresses) {
         const std::string strAddress = CEncodedAddress(destination).ToBase58();
-        const auto entry = wallet.mapAddressBook.find(destination);
-        if (entry == wallet.mapAddressBook.end())
+        const auto entry = wallet.addressBook.GetEntries().find(destination);
+        if (entry == wallet.addressBook.GetEntries().end())
             update.removedAddresses.push_back(strAddress);
         else
             update.addresses.push_back(

@@ -5,6 +5,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "support/full_disk.h"
+#include "wallet/address_book.h"
 #include "wallet/ownership.h"
 
 #include <gtest/gtest.h>
@@ -35,7 +36,7 @@ struct SharedAddresses : testing::Test, CTestFolderChain
             return error.what();
         }
     }
-    std::string LabelOf(const CScript& script) const { return wallet->mapAddressBook.at(CScriptID(script)).name; }
+    std::string LabelOf(const CScript& script) const { return wallet->addressBook.GetName(CScriptID(script)); }
 
     const std::shared_ptr<CWallet> friends = Open("friend.dat");
 };
@@ -103,7 +104,7 @@ TEST_F(SharedAddresses, AreNotImportedFromDamagedTexts)
     };
     for (const auto& one : cases)
         EXPECT_EQ(ErrorOf([&] { ImportSharedAddress(*friends, one.text, "lost"); }), one.error) << one.text;
-    EXPECT_TRUE(friends->mapAddressBook.empty());
+    EXPECT_TRUE(friends->addressBook.GetEntries().empty());
     EXPECT_FALSE(friends->HasMultiSig());
 }
 
