@@ -144,20 +144,29 @@ DumpedKey ParseDumpLine(std::string_view line)
     return result;
 }
 
-// False when one of the keys could not be stored. Throws the error object before the first one when nothing can be.
-// `nBegin` becomes the time of the oldest new one, if it is earlier.
-bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
+enum class ImportResult
+{
+    Ok,
+    NoDump, // lines without a key among them
+    Incomplete,
+};
+
+// Throws the error object before the first key when none can be stored. `nBegin` becomes the time of the oldest new
+// one, if it is earlier.
+ImportResult ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
     wallet.cs_wallet.AssertHeld();
     const CWalletProgress progress(wallet, TranslateText("Importing..."));
     ExpectRescan(wallet);
     CWalletWriter::CSharedHandle handle(wallet.writer);
-    bool fGood = true;
+    bool fGood = true, fHasText = false, fHasKey = false;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
         dRead += static_cast<double>(line.size() + 1);
         progress.Show(dRead / dSize);
         const DumpedKey dumped = ParseDumpLine(line);
+        fHasText |= !line.starts_with('#') && line.find_first_not_of(" \t\r") != line.npos;
+        fHasKey |= dumped.key.IsValid();
         if (!dumped.key.IsValid())
             continue;
         const CKeyID id = dumped.key.DerivePubKey().GetID();
@@ -176,7 +185,9 @@ bool ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBeg
             fGood = false;
         }
     }
-    return handle.Close() && fGood && !file.bad();
+    if (!handle.Close() || !fGood || file.bad())
+        return ImportResult::Incomplete;
+    return fHasText && !fHasKey ? ImportResult::NoDump : ImportResult::Ok;
 }
 
 UniValue importwallet(const UniValue& params, bool fHelp)
@@ -207,7 +218,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     const CBlockIndex* pindex = chainActive.Tip();
     int64_t nBegin = pindex ? pindex->nTime : 0;
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
-    const bool fGood = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
+    const ImportResult result = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
     wallet.InvalidateAllTxCaches();
 
     while (pindex && pindex->pprev && pindex->nTime > nBegin - KEY_TIME_MARGIN)
@@ -216,8 +227,11 @@ UniValue importwallet(const UniValue& params, bool fHelp)
         LogFormat("Rescanning last %i blocks\n", chainActive.Height() - pindex->nHeight + 1);
         Rescan(wallet, pindex, false);
     }
-    if (!fGood)
+    if (result == ImportResult::Incomplete)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error adding some keys to wallet");
+    if (result == ImportResult::NoDump)
+        throw BuildRpcErrorObject(RPCErrorCode::BadParameter,
+                                  "The file has no keys of this network: it is nothing that dumpwallet wrote here");
     return {};
 }
 

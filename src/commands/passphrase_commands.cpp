@@ -82,6 +82,7 @@ UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
     if (WantsHelp(fHelp, params, 2, 2, NodeWallet().wallet.IsEncrypted()))
         ThrowHelp("walletpassphrasechange \"oldpassphrase\" \"newpassphrase\"\n"
                   "\nChanges the wallet passphrase from 'oldpassphrase' to 'newpassphrase'.\n"
+                  "Backups from before still open with the old one, and only with that.\n"
                   "\nArguments:\n"
                   "1. \"oldpassphrase\"      (string) The current passphrase\n"
                   "2. \"newpassphrase\"      (string) The new passphrase\n"

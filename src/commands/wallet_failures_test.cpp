@@ -32,6 +32,23 @@ TEST(WalletCommands, TellOfAFullDisk)
     EXPECT_THAT(percents, testing::ElementsAre(0, 100)) << "a window would wait for ever";
 }
 
+TEST(WalletCommands, SayWhenAFileIsNoDump)
+{
+    CWalletTestNode test;
+    test.node.commands.Add(DumpCommands());
+    const std::string strFile = (test.node.folder.path() / "dump").string();
+    for (const auto& [text, fGood] : {
+             std::pair("", true),
+             std::pair("# Wallet dump\r\n\r\n# End of dump", true),
+             std::pair("# Wallet dump\nnokey 2024-01-01T00:00:00Z label= # addr=elsewhere\n", false),
+             std::pair("\1\2\3\n\4", false),
+         }) {
+        std::ofstream(strFile) << text;
+        const std::string strReply = test.node.Run("importwallet", "[\"" + strFile + "\"]");
+        EXPECT_EQ(strReply.find("no keys of this network") == strReply.npos, fGood) << text << strReply;
+    }
+}
+
 TEST(WalletCommands, LetTheProgramEndWhileTheyMakeKeys)
 {
     CWalletTestNode test;

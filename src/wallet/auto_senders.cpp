@@ -2,6 +2,7 @@
 #include "foundation/log.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
@@ -71,6 +72,7 @@ void CWallet::AutoCombineDust()
 
         // The fee comes out of the tenth that is not sent; the rest of it returns to the same output.
         CWalletTx wtx;
+        wtx.strFromAccount = addressBook.GetName(destination);
         CPoolKeyReservation changeKey(*this);
         CAmount nFee = 0;
         std::string strReason;

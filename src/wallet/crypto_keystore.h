@@ -57,14 +57,16 @@ protected:
     // For a key that could not be written to the disk.
     void ForgetKey(const CKeyID& id);
 
-private:
-    void NoteKey(const CKeyID& id);
-
-    // A sync asks for the key of every payment in the chain, and mostly in vain.
+    // For our own keys: nobody can choose ids that collide.
     struct CKeyIdHash
     {
         size_t operator()(const CKeyID& id) const { return id.Low64(); }
     };
+
+private:
+    void NoteKey(const CKeyID& id);
+
+    // A sync asks for the key of every payment in the chain, and mostly in vain.
     std::unordered_set<CKeyID, CKeyIdHash> setKeyIds; // of all keys, encrypted or not
     CHashFilter knownKeyIds;                          // and some that were forgotten
 

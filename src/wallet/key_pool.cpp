@@ -3,6 +3,7 @@
 #include "foundation/log.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
+#include "script/standard.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
@@ -19,7 +20,7 @@ bool CPoolKeyReservation::Reserve(CPubKey& pubkey)
 
 bool CPoolKeyReservation::Keep()
 {
-    if (nIndex != -1 && !wallet.KeepPoolKey(nIndex))
+    if (nIndex != -1 && !wallet.KeepPoolKey(nIndex, record))
         return false;
     nIndex = -1;
     return true;
@@ -64,6 +65,8 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     // Nobody gets an address whose key a power cut could still take.
     if (!writer.WriteRecord([](CWalletDB& db) { return db.Sync(); }))
         throw std::runtime_error("TopUpKeyPool() : the disk cannot store the generated keys");
+    for (const auto& [nIndex, record] : fresh)
+        mapPoolIndexByKey[record.vchPubKey.GetID()] = nIndex;
     mapKeyPool.merge(fresh);
     return true;
 }
@@ -76,6 +79,7 @@ bool CWallet::NewKeyPool()
     for (; !mapKeyPool.empty(); mapKeyPool.erase(mapKeyPool.begin()))
         if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
             return false;
+    mapPoolIndexByKey.clear();
     nFirstPoolIndex = nLastPoolIndex + 1;
     if (!TopUpKeyPool())
         return false;
@@ -95,10 +99,41 @@ void CWallet::DropLostPoolKeys()
     if (vLost.empty())
         return;
     LogFormat("%u keys of the key pool are lost or damaged\n", vLost.size());
-    for (const int64_t nIndex : vLost)
-        mapKeyPool.erase(nIndex);
-    writer.WriteTogether([&vLost](CWalletDB& db) {
-        return std::ranges::all_of(vLost, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
+    DropPoolKeys(vLost);
+}
+
+// Whoever pays a key was given it, before this file came back from a backup, or by another copy of it. The next start
+// looks again, so that nothing depends on what can be written here.
+void CWallet::DropPaidPoolKeys(const CTransaction& tx)
+{
+    for (const CTxOut& txout : tx.vout) {
+        CTxDestination destination;
+        const CKeyID* pId =
+            ExtractScriptDestination(txout.scriptPubKey, destination) ? std::get_if<CKeyID>(&destination) : nullptr;
+        const auto paid = pId ? mapPoolIndexByKey.find(*pId) : mapPoolIndexByKey.end();
+        if (paid == mapPoolIndexByKey.end())
+            continue;
+        const int64_t nIndex = paid->second;
+        nFirstPoolIndex = std::max(nFirstPoolIndex, nIndex + 1);
+        std::vector<int64_t> vGivenOut;
+        for (auto item = mapKeyPool.begin(); item != mapKeyPool.end() && item->first <= nIndex; ++item)
+            vGivenOut.push_back(item->first);
+        if (vGivenOut.empty())
+            continue;
+        LogFormat("keypool drop up to %d, which was paid\n", nIndex);
+        DropPoolKeys(vGivenOut);
+    }
+}
+
+void CWallet::DropPoolKeys(const std::vector<int64_t>& indices)
+{
+    for (const int64_t nIndex : indices) {
+        const auto item = mapKeyPool.find(nIndex);
+        mapPoolIndexByKey.erase(item->second.vchPubKey.GetID());
+        mapKeyPool.erase(item);
+    }
+    writer.WriteTogether([&indices](CWalletDB& db) {
+        return std::ranges::all_of(indices, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
     });
 }
 
@@ -120,11 +155,12 @@ int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 }
 
 // A key whose record stayed would come back at the next start, and one address would serve two payers.
-bool CWallet::KeepPoolKey(int64_t nIndex)
+bool CWallet::KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
     if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
         return false;
+    mapPoolIndexByKey.erase(record.vchPubKey.GetID());
     LogFormat("keypool keep %d\n", nIndex);
     return true;
 }
@@ -133,7 +169,7 @@ void CWallet::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
 {
     LOCK(cs_wallet);
     if (nIndex < nFirstPoolIndex) {
-        KeepPoolKey(nIndex);
+        KeepPoolKey(nIndex, record);
         return;
     }
     mapKeyPool[nIndex] = record;
@@ -151,7 +187,7 @@ bool CWallet::DrawKeyFromPool(CPubKey& pubkey)
         pubkey = GenerateNewKey();
         return true;
     }
-    if (!KeepPoolKey(nIndex)) {
+    if (!KeepPoolKey(nIndex, record)) {
         ReturnPoolKey(nIndex, record);
         return false;
     }

@@ -5,6 +5,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 
@@ -108,6 +109,7 @@ bool CMultiSend::Send()
 
 bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
 {
+    wallet.cs_wallet.AssertHeld();
     CCoinSelectionControl control;
     const CWalletTx& wtx = *output.tx;
     if (!ExtractScriptDestination(wtx.vout[static_cast<size_t>(output.i)].scriptPubKey, control.changeDestination)) {
@@ -137,6 +139,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
     }
 
     CWalletTx wtxNew;
+    wtxNew.strFromAccount = wallet.addressBook.GetName(control.changeDestination);
     CPoolKeyReservation changeKey(wallet);
     CAmount nFee = 0;
     std::string strReason;

@@ -34,8 +34,13 @@ OwnershipType IsMine(const CKeyStore& keystore, const CScript& scriptPubKey)
         return keystore.ContainsKey(CPubKey(pubkey).GetID());
     };
     switch (kind) {
-    case OUTPUT_PUBKEY:
-        return holdsKey(solutions[0]) ? OWN_SPENDABLE : OWN_NONE;
+    case OUTPUT_PUBKEY: { // as stakes do, also of a coin at an address that is watched
+        const CKeyID id = CPubKey(solutions[0]).GetID();
+        if (keystore.ContainsKey(id))
+            return OWN_SPENDABLE;
+        return keystore.HasWatchOnly() && keystore.IsWatchOnlyScript(BuildScriptForDestination(id)) ? OWN_WATCH_ONLY
+                                                                                                    : OWN_NONE;
+    }
     case OUTPUT_PUBKEYHASH:
         return keystore.ContainsKey(CKeyID(num160(solutions[0]))) ? OWN_SPENDABLE : OWN_NONE;
     case OUTPUT_SCRIPTHASH: {

@@ -32,6 +32,11 @@ TEST(Ownership, IsDecidedByWhatTheStoreHolds)
     store.AddCScript(toKey);
     EXPECT_EQ(IsMine(store, toScript), OWN_SPENDABLE);
 
+    const CScript toStrangersKey = CScript() << pubkeys[2] << OP_CHECKSIG; // as his stakes pay
+    EXPECT_EQ(IsMine(store, toStrangersKey), OWN_NONE);
+    store.AddWatchScript(paysTo(pubkeys[2].GetID()));
+    EXPECT_EQ(IsMine(store, toStrangersKey), OWN_WATCH_ONLY);
+
     store.AddMultiSigScript(threeOfUs);
     EXPECT_EQ(IsMine(store, threeOfUs), OWN_MULTISIG);
     store.AddWatchScript(toKey);

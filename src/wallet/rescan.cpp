@@ -1,5 +1,6 @@
 #include "foundation/clock.h"
 #include "foundation/log.h"
+#include "foundation/options.h"
 #include "foundation/random.h"
 #include "foundation/shutdown.h"
 #include "foundation/translate.h"
@@ -59,7 +60,9 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         const CFailureWatch watch(*this);
         CWalletWriter::CSharedHandle handle(writer);
         const CBlockIndex* pindex = pindexStart;
-        while (pindex && nEarliestKeyTime && pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
+        // Who asks for all blocks may have made the wallet while the clock was ahead.
+        while (!GetArgFlag("-rescan", false) && pindex && nEarliestKeyTime &&
+               pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
         const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);

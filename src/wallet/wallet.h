@@ -305,8 +305,11 @@ private:
     friend class CWalletStaker;
 
     int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
-    bool KeepPoolKey(int64_t nIndex);
+    bool KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
     void DropLostPoolKeys();
+    // Takes keys that the transaction pays out of the pool, with all before them.
+    void DropPaidPoolKeys(const CTransaction& tx) REQUIRES(cs_wallet);
+    void DropPoolKeys(const std::vector<int64_t>& indices) REQUIRES(cs_wallet);
     // Nothing that pays to it can be spent.
     bool NeedsDamagedKey(const CScript& script) const;
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
@@ -385,7 +388,8 @@ private:
     std::map<uint256, int> mapRelayRequests;
     std::set<COutPoint> setLockedOutputs;
     std::weak_ptr<const COutPoint> coinBeingStaked;
-    std::map<int64_t, CPoolKeyRecord> mapKeyPool; // those that are not on loan
+    std::map<int64_t, CPoolKeyRecord> mapKeyPool;                      // those that are not on loan
+    std::unordered_map<CKeyID, int64_t, CKeyIdHash> mapPoolIndexByKey; // also of those on loan
     int64_t nLastPoolIndex = 0;
     int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan
     mutable std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;

@@ -94,6 +94,7 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
              const auto nIndex = Take<int64_t>(key);
              const auto poolKey = Take<CPoolKeyRecord>(value);
              wallet.mapKeyPool[nIndex] = poolKey;
+             wallet.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
              wallet.nLastPoolIndex = std::max(wallet.nLastPoolIndex, nIndex);
              // Until its own record follows.
              wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
@@ -221,6 +222,7 @@ WalletLoadResult CWalletLoader::Load()
     }
 
     WalletLoadResult result = ReadAllRecords();
+    DropNeedlessWatchMarks();
     if (nCryptedKeys > 0 && wallet.mapMasterKeyRecords.empty()) {
         LogFormat("The master key is missing: no passphrase can open the encrypted keys\n");
         result = WalletLoadResult::Corrupt;
@@ -273,6 +275,17 @@ WalletLoadResult CWalletLoader::ReadAllRecords()
             worst = WalletLoadResult::NoncriticalError;
         if (strType == "tx")
             SetFlagIfUnset("-rescan", true); // the chain still has it
+    }
+}
+
+// Who could only watch an address may have got its keys later. The repair of a damaged file also finds marks that were
+// deleted then: they must not lock him out.
+void CWalletLoader::DropNeedlessWatchMarks()
+{
+    for (const CScript& script : std::set(wallet.setWatchOnlyScripts)) {
+        wallet.CBasicKeyStore::RemoveWatchScript(script);
+        if (!(IsMine(wallet, script) & (OWN_SPENDABLE | OWN_MULTISIG)))
+            wallet.CBasicKeyStore::AddWatchScript(script);
     }
 }
 
@@ -332,9 +345,13 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
             if (!writer.RewriteFile("\x04pool"))
                 return WalletLoadResult::Fail;
             mapKeyPool.clear();
+            mapPoolIndexByKey.clear();
         }
-        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError)
+        if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError) {
             DropLostPoolKeys();
+            for (const auto& [txid, wtx] : mapWallet)
+                DropPaidPoolKeys(wtx);
+        }
         if (result != WalletLoadResult::Ok)
             return result;
         if (fRewrite && !writer.RewriteFile())

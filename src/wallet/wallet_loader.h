@@ -31,6 +31,7 @@ private:
     void ReadScript(CDataStream& value);
 
     WalletLoadResult ReadAllRecords();
+    void DropNeedlessWatchMarks();
     bool AssignOrderPositions();
     void FillHistory();
 

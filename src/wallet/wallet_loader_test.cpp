@@ -3,6 +3,7 @@
 #include "foundation/files.h"
 #include "foundation/options.h"
 #include "script/address.h"
+#include "script/standard.h"
 #include "support/data_directory.h"
 #include "support/power_cut.h"
 #include "validation/chain_state.h"
@@ -10,6 +11,7 @@
 #include "wallet/database_environment.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_file.h"
 
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
@@ -159,6 +161,35 @@ TEST_F(WalletLoading, TellsHowManyKeysAreMissing)
     CPubKey pubkey;
     ASSERT_TRUE(wallet->DrawKeyFromPool(pubkey));
     EXPECT_EQ(pubkey, pubkeys[3]);
+}
+
+// Addresses were watched before their keys came. A repair also finds the marks that were deleted then.
+TEST_F(WalletLoading, KnowsItsCoinsAfterARepair)
+{
+    std::vector<CPubKey> pubkeys;
+    CKey mine, others;
+    for (CKey* pKey : {&mine, &others}) {
+        pKey->GenerateRandom(true);
+        pubkeys.push_back(pKey->DerivePubKey());
+    }
+    const CScript shared = BuildMultisigScript(2, pubkeys);
+    const CScript toMe = BuildScriptForDestination(pubkeys[0].GetID()),
+                  toOther = BuildScriptForDestination(pubkeys[1].GetID()),
+                  toBoth = BuildScriptForDestination(CScriptID(shared));
+    ASSERT_EQ(Load(), WalletLoadResult::Ok);
+    ASSERT_TRUE(wallet->AddKey(mine) && wallet->AddCScript(shared) && wallet->AddMultiSigScript(shared));
+    for (const bool fOnlyKeys : {false, true}) {
+        wallet.reset();
+        for (const CScript& script : {toMe, toOther, toBoth})
+            ASSERT_TRUE(CWalletDB(environment, kFile).WriteWatchOnly(script));
+        boost::filesystem::path damaged;
+        environment.Flush(true);
+        ASSERT_TRUE(environment.Open(kFile) && RecoverWalletFile(environment, kFile, fOnlyKeys, damaged));
+        ASSERT_EQ(Load(), WalletLoadResult::Ok);
+        EXPECT_EQ(IsMine(*wallet, toMe), OWN_SPENDABLE);
+        EXPECT_EQ(IsMine(*wallet, toBoth), OWN_MULTISIG);
+        EXPECT_EQ(IsMine(*wallet, toOther), OWN_WATCH_ONLY);
+    }
 }
 
 TEST_F(WalletLoading, CallsEncryptedKeysWithoutTheirMasterKeyDamaged)

@@ -66,6 +66,8 @@ bool HasAny(const std::vector<SalvagedRecord>& vRecords, const std::set<std::str
 }
 
 const std::set<std::string> kPlainKeys = {"key", "wkey"};
+const std::set<std::string> kBesideKeys = {"keymeta", "cscript", "multisig",
+                                           "watchs"}; // that also tell whose coins are
 const std::set<std::string> kCryptedKeys = {"ckey", "mkey"};
 
 // The records by their keys.
@@ -100,8 +102,8 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
         for (const SalvagedRecord& record : vRecords) {
             const std::string strType = TypeOf(record.first);
             if (!strType.empty() && !setUnwanted.contains(strType) &&
-                (!fOnlyKeys || IsKeyRecordType(strType) || strType == "keymeta") && !wallet.contains(record.first) &&
-                IsLoadable(strType, record))
+                (!fOnlyKeys || IsKeyRecordType(strType) || kBesideKeys.contains(strType)) &&
+                !wallet.contains(record.first) && IsLoadable(strType, record))
                 wallet.insert(record);
         }
     };

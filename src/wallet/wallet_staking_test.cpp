@@ -1,11 +1,13 @@
 #include "foundation/clock.h"
 #include "foundation/files.h"
+#include "foundation/random.h"
 #include "mining/miner.h"
 #include "mining/mining_hooks.h"
 #include "script/address.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/address_book.h"
 #include "wallet/staking.h"
 
 #include <gtest/gtest.h>
@@ -326,6 +328,160 @@ TEST_F(WalletStaking, KeepsAListOfMultiSendThatItCannotReplace)
     EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
     Reopen();
     EXPECT_EQ(wallet->multiSend.GetSettings().vEntries, before);
+}
+
+// Every coin belongs to an account: that of its address, or that of whoever has left it over. Who spends it is the
+// account that the user has named, and for what the wallet sends by itself, that of the coin. Here the accounts are
+// worked out so from all coins.
+class WalletAccounts : public WalletStaking
+{
+protected:
+    void Compare()
+    {
+        NoteSenders();
+        std::vector<CTransaction> vtx;
+        const int nMature = chain->GetChainHeight() - Params().GetCoinbaseMaturity();
+        for (int nHeight = 1; nHeight <= chain->GetChainHeight(); ++nHeight) {
+            const auto pblock = chain->ReadBlock(*chain->chainActive[nHeight]);
+            std::ranges::copy_if(pblock->vtx, std::back_inserter(vtx), [&](const CTransaction& tx) {
+                return nHeight <= nMature || !(tx.IsCoinbaseTx() || tx.IsStakeTx());
+            });
+        }
+        std::ranges::copy(Pooled(), std::back_inserter(vtx));
+
+        std::map<std::string, CAmount> expected;
+        std::map<COutPoint, CTxOut> outputs;
+        for (const CTransaction& tx : vtx) {
+            bool fSpends = false;
+            const std::string strSender = senders.contains(tx.GetHash()) ? senders.at(tx.GetHash()) : OwnerOfFirst(tx);
+            for (const CTxIn& txin : tx.vin)
+                if (const auto spent = outputs.find(txin.prevout); spent != outputs.end() && IsOurs(spent->second)) {
+                    expected[strSender] -= spent->second.nValue;
+                    fSpends = true;
+                }
+            for (uint32_t n = 0; n < tx.vout.size(); ++n) {
+                const CTxOut& txout = outputs[{tx.GetHash(), n}] = tx.vout[n];
+                const bool fEarned = tx.IsStakeTx() && txout.scriptPubKey != tx.vout[1].scriptPubKey;
+                if (IsOurs(txout))
+                    expected[fSpends && !fEarned && !IsNamed(txout) ? strSender : LabelOf(txout)] += txout.nValue;
+            }
+        }
+
+        CAmount nSum = 0;
+        for (const auto& [strAccount, nExpected] : expected) {
+            CAmount nBalance = 0;
+            LOCK(cs_main);
+            LOCK(wallet->cs_wallet);
+            for (const auto& [txid, wtx] : wallet->mapWallet) {
+                CAmount nReceived, nSent, nFee;
+                wtx.SumAccountAmounts(strAccount, nReceived, nSent, nFee, OWN_SPENDABLE);
+                if (wtx.GetChainDepth() >= 0 && wtx.GetBlocksUntilMature() == 0)
+                    nBalance += nReceived - nSent - nFee;
+            }
+            ASSERT_EQ(nBalance, nExpected) << strAccount;
+            nSum += nBalance;
+        }
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        for (const auto& [txid, wtx] : wallet->mapWallet)
+            if (wtx.IsStakeTx() && wtx.GetBlocksUntilMature() > 0)
+                nSum += wtx.GetCredit(OWN_SPENDABLE) - wtx.GetDebit(OWN_SPENDABLE);
+        ASSERT_EQ(nSum, wallet->GetBalance() + wallet->GetUnconfirmedBalance());
+    }
+
+    // Of those that have come since the last call, with the names that addresses have now.
+    void NoteSenders()
+    {
+        for (const CTransaction& tx : Pooled())
+            senders.try_emplace(tx.GetHash(), OwnerOfFirst(tx));
+    }
+
+    bool IsOurs(const CTxOut& txout) const { return IsMine(*wallet, txout.scriptPubKey) == OWN_SPENDABLE; }
+    bool IsNamed(const CTxOut& txout) const
+    {
+        CTxDestination destination;
+        return ExtractScriptDestination(txout.scriptPubKey, destination) &&
+               wallet->addressBook.GetEntries().contains(destination);
+    }
+    std::string LabelOf(const CTxOut& txout) const
+    {
+        CTxDestination destination;
+        return ExtractScriptDestination(txout.scriptPubKey, destination) ? wallet->addressBook.GetName(destination)
+                                                                         : "";
+    }
+    std::string OwnerOfFirst(const CTransaction& tx) const
+    {
+        const CWalletTx* pSpent = wallet->GetWalletTx(tx.vin[0].prevout.hash);
+        return pSpent ? LabelOf(pSpent->vout[tx.vin[0].prevout.n]) : "";
+    }
+
+    CTxDestination NamedAddress(const std::string& strAccount)
+    {
+        const CTxDestination address = NewAddress();
+        EXPECT_TRUE(wallet->SetAddressBookEntry(address, strAccount, "receive"));
+        return address;
+    }
+    void PayFrom(const std::string& strAccount, const CTxDestination& to, CAmount nAmount)
+    {
+        CWalletTx wtx;
+        wtx.strFromAccount = strAccount;
+        CPoolKeyReservation changeKey(*wallet);
+        CAmount nFee = 0;
+        std::string strReason;
+        ASSERT_TRUE(
+            wallet->CreateTransaction({{BuildScriptForDestination(to), nAmount}}, wtx, changeKey, nFee, strReason) &&
+            wallet->CommitTransaction(wtx, changeKey, strReason))
+            << strReason;
+        senders[wtx.GetHash()] = strAccount;
+    }
+
+    std::map<uint256, std::string> senders;
+};
+
+TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
+{
+    Grow(1);
+    const CTxDestination stranger = CKeyID(num160(uint64_t{1}));
+    const std::vector<CTxDestination> masternodes = {stranger, NewAddress(), NamedAddress("masternode"),
+                                                     NamedAddress("customer 1")};
+    const std::vector<std::string> accounts = {"", "staker", "customer 0", "customer 1"};
+    CTxDestination staking;
+    ASSERT_TRUE(ExtractScriptDestination(maker.Script(), staking));
+    ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{CEncodedAddress(stranger).ToBase58(), 30}}));
+    ASSERT_TRUE(wallet->multiSend.Switch(true, true) && wallet->SetAutoCombine(true, 10));
+    const CTxDestination dusty = NamedAddress("customer 0");
+
+    for (int i = 0; i < 80; ++i) {
+        // Also while the staking address has no name.
+        if (i % 40 == 0) {
+            ASSERT_TRUE(wallet->SetAddressBookEntry(staking, "staker", "receive"));
+        } else if (i % 40 == 20) {
+            ASSERT_TRUE(wallet->DeleteAddressBookEntry(staking));
+        }
+        wallet->nStakeSplitThreshold = RandomBelow(2) ? 0 : 100'000;
+        miningHooks.masternode =
+            RandomBelow(4) ? BuildScriptForDestination(masternodes[RandomBelow(masternodes.size())]) : CScript();
+        const std::string& strFrom = accounts[RandomBelow(accounts.size())];
+        const CAmount nLarge = UNITS_PER_COIN * static_cast<CAmount>(1 + RandomBelow(9'000));
+        switch (RandomBelow(6)) {
+        case 0:
+            ASSERT_NO_FATAL_FAILURE(PayFrom(strFrom, stranger, nLarge));
+            break;
+        case 1:
+            ASSERT_NO_FATAL_FAILURE(PayFrom(strFrom, NamedAddress("customer 1"), nLarge));
+            break;
+        case 2:
+            ASSERT_NO_FATAL_FAILURE(PayFrom(strFrom, NewAddress(), nLarge));
+            break;
+        case 3:
+            ASSERT_NO_FATAL_FAILURE(PayFrom(strFrom, dusty, 4 * UNITS_PER_COIN));
+            break;
+        default:
+            break;
+        }
+        Stake();
+        ASSERT_NO_FATAL_FAILURE(Compare()) << i;
+    }
 }
 
 TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)

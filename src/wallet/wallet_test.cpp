@@ -1,6 +1,7 @@
 #include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/format.h"
+#include "foundation/options.h"
 #include "foundation/random.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
@@ -119,6 +120,44 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
         for (const CTxDestination& address : addresses)
             EXPECT_EQ(IsMine(*wallet, address), OWN_SPENDABLE);
     }
+}
+
+// Else a new customer would count as having paid what the old one paid.
+TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
+{
+    SetMockTime(chain->GetTip()->nTime);
+    ASSERT_TRUE(wallet->TopUpKeyPool() && wallet->EncryptWallet("right"));
+    const boost::filesystem::path file = environment->PathOf(kFile);
+    std::string strBackup;
+    environment->Flush(true);
+    ASSERT_TRUE(ReadWholeFile(file, strBackup) && wallet->UnlockWithPassphrase("right"));
+    std::vector<CTxDestination> addresses;
+    for (int i = 0; i < 5; ++i)
+        addresses.push_back(NewAddress());
+    Give({addresses[1]}, UNITS_PER_COIN);
+
+    signals.Unregister(wallet.get());
+    wallet.reset();
+    environment->Flush(true);
+    ASSERT_TRUE(WriteWholeFile(file, strBackup));
+    wallet = Open();
+    ASSERT_TRUE(wallet->IsLocked() && wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    {
+        CPoolKeyReservation onLoan(*wallet);
+        CPubKey pubkey;
+        ASSERT_TRUE(onLoan.Reserve(pubkey));
+        EXPECT_EQ(CTxDestination(pubkey.GetID()), addresses[2]) << "nobody has paid it, nor any after it";
+        Give({addresses[2]}, UNITS_PER_COIN);
+    }
+    Reorganise(1);
+    EXPECT_EQ(NewAddress(), addresses[3]);
+
+    // As files have it that came back before.
+    CPubKey paid;
+    ASSERT_TRUE(wallet->FindPubKey(std::get<CKeyID>(addresses[1]), paid));
+    ASSERT_TRUE(CWalletDB(*environment, kFile).WritePool(1, CPoolKeyRecord(paid)));
+    Reopen();
+    EXPECT_EQ(NewAddress(), addresses[4]);
 }
 
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
@@ -645,6 +684,20 @@ TEST_F(Wallet, FindsPaymentsToKeysThatSeemToBeYounger)
     signals.Unregister(wallet.get());
     Give({address}, UNITS_PER_COIN);
     EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
+}
+
+TEST_F(Wallet, ReadsAllBlocksForWhoAsksForThem)
+{
+    const int64_t nNow = chain->GetTip()->nTime;
+    SetMockTime(nNow + 1'000 * 86'400); // by a wrong clock
+    const CTxDestination address = NewAddress();
+    SetMockTime(nNow);
+    signals.Unregister(wallet.get());
+    Give({address}, UNITS_PER_COIN);
+    SetArg("-rescan", "1");
+    EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    argMap.erase("-rescan");
     EXPECT_EQ(wallet->GetBalance(), UNITS_PER_COIN);
 }
 

@@ -58,8 +58,10 @@ bool CWallet::AddToWallet(CWalletTx wtx)
     const bool fNew = found == mapWallet.end();
     const bool fChanged = !fNew && MergeTransaction(found->second, wtx);
     CWalletTx& stored = fNew ? InsertTransaction(std::move(wtx)) : found->second;
-    if (fNew)
+    if (fNew) {
         TakeNotesOfOtherVersion(stored);
+        DropPaidPoolKeys(stored);
+    }
     stored.ClearCaches();
     unsettled.Add(stored);
     if (!fFromBlock) // which is in the active chain

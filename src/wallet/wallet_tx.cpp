@@ -180,14 +180,16 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
 {
     received.clear();
     sent.clear();
-    strSentAccount = strFromAccount;
     const CAmount nDebit = GetDebit(filter);
+    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
         const CTxOut& txout = vout[i];
         const bool fMine = IsMine(*pwallet, txout.scriptPubKey) & filter;
-        if (nDebit > 0 ? pwallet->IsChange(txout) : !fMine)
+        // What a masternode of ours earns is no change of the coin that was staked.
+        const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
+        if (nDebit > 0 ? !fEarned && pwallet->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
         if (!ExtractScriptDestination(txout.scriptPubKey, entry.destination))
@@ -217,6 +219,16 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
     for (const COutputEntry& entry : vReceived)
         if (pwallet->addressBook.GetName(entry.destination) == strAccount)
             nReceived += entry.nAmount;
+}
+
+std::string CWalletTx::GetStakingAccount() const
+{
+    LOCK(pwallet->cs_wallet);
+    const CTxOut* pStaked = pwallet->FindSpentOutput(vin[0]);
+    CTxDestination destination;
+    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination)
+               ? pwallet->addressBook.GetName(destination)
+               : "";
 }
 
 int CWalletTx::GetRelayRequestCount() const

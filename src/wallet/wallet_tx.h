@@ -106,7 +106,8 @@ public:
     CAmount GetChange() const;
     void ClearCaches() const;
 
-    // Who was paid, by us or to us.
+    // Who was paid, by us or to us. The account that has sent it is the one that the user chose; the one of the coin,
+    // for a stake and for what the wallet sends by itself. So who gets his own coin back has no more than before.
     void GetAmounts(std::vector<COutputEntry>& received, std::vector<COutputEntry>& sent, CAmount& nFee,
                     std::string& strSentAccount, OwnershipFilter filter) const;
     void SumAccountAmounts(const std::string& strAccount, CAmount& nReceived, CAmount& nSent, CAmount& nFee,
@@ -140,6 +141,8 @@ public:
     }
 
 private:
+    std::string GetStakingAccount() const; // whose coin it is
+
     Attributes PackAttributes() const;
     void UnpackAttributes();
 
