@@ -2,6 +2,8 @@
 #include "large_wallet.h"
 #include "lock_watch.h"
 #include "wallet/address_book.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>
 
@@ -64,7 +66,7 @@ void WalletRescanOfItsOwnBlocks(benchmark::State& state)
     CLargeWallet& large = Large();
     for (auto _ : state)
         large.wallet->RescanFromBlock(large.pindexStart, true);
-    state.counters["transactions"] = static_cast<double>(large.wallet->mapWallet.size());
+    state.counters["transactions"] = static_cast<double>(large.wallet->ledger.GetTransactions().size());
 }
 BENCHMARK(WalletRescanOfItsOwnBlocks)->Unit(benchmark::kMillisecond)->Iterations(1);
 
@@ -98,7 +100,7 @@ void WalletListsCoinsForAPayment(benchmark::State& state)
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (auto _ : state)
-        if (wallet.ListAvailableOutputs().size() != CLargeWallet::kCoins)
+        if (wallet.ledger.ListAvailableOutputs().size() != CLargeWallet::kCoins)
             state.SkipWithError("coins are missing");
 }
 BENCHMARK(WalletListsCoinsForAPayment)->Unit(benchmark::kMillisecond);
@@ -109,7 +111,7 @@ void WalletLastTenTransactions(benchmark::State& state)
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (auto _ : state) {
-        auto item = wallet.mapOrderedItems.rbegin();
+        auto item = wallet.history.GetItems().rbegin();
         for (int i = 0; i < 10; ++i, ++item) {
             std::vector<COutputEntry> received, sent;
             CAmount nFee;
@@ -136,7 +138,8 @@ void WalletListsWholeHistory(benchmark::State& state)
     SetCommandContext(&context);
     {
         LOCK(large.wallet->cs_wallet);
-        for (const auto& [txid, wtx] : large.wallet->mapWallet) { // with a label, what it pays to itself is listed
+        for (const auto& [txid, wtx] :
+             large.wallet->ledger.GetTransactions()) { // with a label, what it pays to itself is listed
             CTxDestination destination;
             if (ExtractScriptDestination(wtx.vout[0].scriptPubKey, destination) &&
                 !large.wallet->addressBook.GetEntries().contains(destination))

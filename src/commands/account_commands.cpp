@@ -10,6 +10,8 @@
 #include "script/standard.h"
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -36,10 +38,10 @@ CPubKey DrawKey(CWallet& wallet)
     ThrowKeypoolRanOut();
 }
 
-bool IsPaid(const CWallet& wallet, const CKeyID& id)
+bool IsPaid(const CWalletLedger& ledger, const CKeyID& id)
 {
     const CScript script = BuildScriptForDestination(id);
-    return std::ranges::any_of(wallet.mapWallet, [&script](const auto& item) {
+    return std::ranges::any_of(ledger.GetTransactions(), [&script](const auto& item) {
         return std::ranges::find(item.second.vout, script, &CTxOut::scriptPubKey) != item.second.vout.end();
     });
 }
@@ -49,7 +51,7 @@ CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, b
     REQUIRES(wallet.cs_wallet)
 {
     const CPubKey before = wallet.addressBook.GetAccountKey(strAccount);
-    if (!fForceNew && before.IsValid() && !IsPaid(wallet, before.GetID()))
+    if (!fForceNew && before.IsValid() && !IsPaid(wallet.ledger, before.GetID()))
         return before.GetID();
     const CPubKey pubkey = DrawKey(wallet);
     SetLabel(wallet, pubkey.GetID(), strAccount);
@@ -231,11 +233,12 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
                   "  ,...\n"
                   "]\n"
                   "\nExamples:\n");
+    cs_main.AssertHeld();
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
-    const std::map<CTxDestination, CAmount> balances = wallet.GetBalancesByAddress();
+    const std::map<CTxDestination, CAmount> balances = wallet.ledger.GetBalancesByAddress();
     UniValue groups(UniValue::VARR);
-    for (const std::set<CTxDestination>& group : wallet.GroupAddressesByOwnership()) {
+    for (const std::set<CTxDestination>& group : wallet.ledger.GroupAddressesByOwnership()) {
         UniValue members(UniValue::VARR);
         for (const CTxDestination& destination : group) {
             UniValue member(UniValue::VARR);
@@ -288,7 +291,9 @@ UniValue move(const UniValue& params, bool fHelp)
     CAccountingRecord credit = debit;
     std::swap(credit.strAccount, credit.strOtherAccount);
     credit.nCreditDebit = nAmount;
-    if (!NodeWallet().wallet.RecordMove(debit, credit))
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    if (!wallet.history.RecordMove(debit, credit))
         throw BuildRpcErrorObject(RPCErrorCode::DatabaseFailure, "database error");
     return true;
 }

@@ -9,6 +9,7 @@
 #include "script/standard.h"
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -93,6 +94,7 @@ UniValue listunspent(const UniValue& params, bool fHelp)
                 FormatCliHelpExample("listunspent", ""),
             "6 9999999 \"[\\\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\\\",\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\"]\"",
             "6, 9999999, [\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\",\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"]");
+    cs_main.AssertHeld();
     CheckRpcParamTypes(params, {UniValue::VNUM, UniValue::VNUM, UniValue::VARR, UniValue::VNUM});
     const int nMinDepth = IntParam(params, 0, 1);
     const int nMaxDepth = IntParam(params, 1, 9'999'999);
@@ -106,7 +108,8 @@ UniValue listunspent(const UniValue& params, bool fHelp)
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     UniValue coins(UniValue::VARR);
-    for (const COutput& output : wallet.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
+    for (const COutput& output :
+         wallet.ledger.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
         if (output.nDepth < nMinDepth || output.nDepth > nMaxDepth)
             continue;
         CTxDestination destination;
@@ -195,8 +198,10 @@ UniValue listlockunspent(const UniValue& params, bool fHelp)
                   "  ,...\n"
                   "]\n"
                   "\nExamples:\n");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue outputs(UniValue::VARR);
-    for (const COutPoint& out : NodeWallet().wallet.ListLockedCoins()) {
+    for (const COutPoint& out : wallet.ledger.ListLockedCoins()) {
         UniValue object(UniValue::VOBJ);
         object.pushKV("txid", out.hash.ToText());
         object.pushKV("vout", uint64_t{out.n});

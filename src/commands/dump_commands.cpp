@@ -16,6 +16,7 @@
 #include "wallet/database_environment.h"
 #include "wallet/progress.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/filesystem.hpp>
 #include <univalue.h>
@@ -204,6 +205,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
                   "\"test\"");
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::string& strPath = params[0].get_str();
     boost::system::error_code ignored;
     std::vector<char, SecureAllocator<char>> buffer(1 << 16); // longer than the stream, which reads keys into it
@@ -219,7 +221,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     int64_t nBegin = pindex ? pindex->nTime : 0;
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
     const ImportResult result = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
-    wallet.InvalidateAllTxCaches();
+    wallet.ledger.InvalidateAllTxCaches();
 
     while (pindex && pindex->pprev && pindex->nTime > nBegin - KEY_TIME_MARGIN)
         pindex = pindex->pprev;

@@ -12,6 +12,7 @@
 #include "wallet/address_book.h"
 #include "wallet/bip38.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -94,7 +95,7 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
         ExpectRescan(wallet);
     if (!fHeld) {
         ImportKey(wallet, key);
-        wallet.InvalidateAllTxCaches();
+        wallet.ledger.InvalidateAllTxCaches();
     }
     LabelImported(wallet, id, params);
     if (!fHeld && fRescan)

@@ -6,6 +6,7 @@
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -42,7 +43,7 @@ bool ImportKeyWithCoins(CWallet& wallet, const CKey& key)
         return false;
     ExpectRescan(wallet);
     ImportKey(wallet, key);
-    wallet.InvalidateAllTxCaches();
+    wallet.ledger.InvalidateAllTxCaches();
     SetLabel(wallet, id, wallet.addressBook.GetName(id));
     Rescan(wallet, wallet.chain.chainActive.Genesis());
     return true;

@@ -10,6 +10,7 @@
 #include "script/signed_message.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -61,11 +62,13 @@ UniValue getwalletinfo(const UniValue& params, bool fHelp)
                   "GMT) that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
                   "}\n"
                   "\nExamples:\n");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::optional<CWalletSummary> summary = NodeWallet().GetSummary();
     UniValue object(UniValue::VOBJ);
     object.pushKV("walletversion", summary->nVersion);
     object.pushKV("balance", AmountToJsonValue(summary->nBalance));
-    object.pushKV("txcount", uint64_t{NodeWallet().wallet.mapWallet.size()});
+    object.pushKV("txcount", uint64_t{wallet.ledger.GetTransactions().size()});
     object.pushKV("keypoololdest", summary->nOldestPoolKeyTime);
     object.pushKV("keypoolsize", uint64_t{summary->nPoolKeys});
     if (summary->nUnlockedUntil)

@@ -10,6 +10,7 @@
 #include "validation/reward.h"
 #include "wallet/collateral.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <utility>
@@ -48,7 +49,7 @@ int GetDepthInWallet(const CWallet& wallet, const uint256& txid)
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const CWalletTx* pwtx = wallet.GetWalletTx(txid);
+    const CWalletTx* pwtx = wallet.ledger.GetWalletTx(txid);
     return pwtx ? pwtx->GetChainDepth() : -1;
 }
 

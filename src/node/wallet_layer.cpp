@@ -15,6 +15,7 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <utility>
 #include <vector>
@@ -94,7 +95,7 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
 
     LOCK(wallet->cs_wallet);
     LogFormat("setKeyPool.size() = %u\n", wallet->GetKeyPoolSize());
-    LogFormat("mapWallet.size() = %u\n", wallet->mapWallet.size());
+    LogFormat("mapWallet.size() = %u\n", wallet->ledger.GetTransactions().size());
     LogFormat("mapAddressBook.size() = %u\n", wallet->addressBook.GetEntries().size());
     return true;
 }

@@ -1,13 +1,12 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
-#include "wallet/wallet.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_ledger.h"
 
 // What the wallet has at each of its addresses, and which of them were spent together.
 
-std::map<CTxDestination, CAmount> CWallet::GetBalancesByAddress() const
+std::map<CTxDestination, CAmount> CWalletLedger::GetBalancesByAddress() const
 {
-    LOCK(cs_main);
-    LOCK(cs_wallet);
     std::map<CTxDestination, CAmount> balances;
     for (const auto& [txid, wtx] : mapWallet) {
         if (!wtx.IsTrusted() || (wtx.IsCoinbaseTx() && wtx.GetBlocksUntilMature() > 0) ||
@@ -15,7 +14,7 @@ std::map<CTxDestination, CAmount> CWallet::GetBalancesByAddress() const
             continue;
         for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
             CTxDestination destination;
-            if (IsMine(*this, wtx.vout[n].scriptPubKey) != OWN_NONE &&
+            if (IsMine(keystore, wtx.vout[n].scriptPubKey) != OWN_NONE &&
                 ExtractScriptDestination(wtx.vout[n].scriptPubKey, destination))
                 balances[destination] += IsSpent(txid, n) ? 0 : wtx.vout[n].nValue;
         }
@@ -23,9 +22,8 @@ std::map<CTxDestination, CAmount> CWallet::GetBalancesByAddress() const
     return balances;
 }
 
-std::set<std::set<CTxDestination>> CWallet::GroupAddressesByOwnership() const
+std::set<std::set<CTxDestination>> CWalletLedger::GroupAddressesByOwnership() const
 {
-    LOCK(cs_wallet);
     // Each destination leads to another one of its group, and the last of them stands for all.
     std::map<CTxDestination, CTxDestination> leader;
     const auto leaderOf = [&leader](CTxDestination destination) {
@@ -43,11 +41,11 @@ std::set<std::set<CTxDestination>> CWallet::GroupAddressesByOwnership() const
         CTxDestination destination;
         for (const CTxIn& txin : wtx.vin)
             if (const CTxOut* pSpent = FindSpentOutput(txin);
-                pSpent && IsMine(*this, pSpent->scriptPubKey) != OWN_NONE &&
+                pSpent && IsMine(keystore, pSpent->scriptPubKey) != OWN_NONE &&
                 ExtractScriptDestination(pSpent->scriptPubKey, destination))
                 group.push_back(destination);
         for (const CTxOut& txout : wtx.vout) {
-            if (IsMine(*this, txout.scriptPubKey) == OWN_NONE ||
+            if (IsMine(keystore, txout.scriptPubKey) == OWN_NONE ||
                 !ExtractScriptDestination(txout.scriptPubKey, destination))
                 continue;
             leaderOf(destination);

@@ -5,6 +5,7 @@
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 // What the wallet does by itself after each block, where the user has turned it on.
 
@@ -53,7 +54,7 @@ void CWallet::AutoCombineDust()
     if (!CanSendByItself())
         return;
     const CAmount nThreshold = nCombineThreshold * UNITS_PER_COIN;
-    for (const auto& [destination, outputs] : ListAvailableOutputsByAddress(true, nThreshold)) {
+    for (const auto& [destination, outputs] : ledger.ListAvailableOutputsByAddress(true, nThreshold)) {
         if (IsMine(*this, destination) != OWN_SPENDABLE)
             continue; // others own them as well
         CCoinSelectionControl control;

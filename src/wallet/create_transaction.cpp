@@ -11,6 +11,8 @@
 #include "wallet/coin_selection.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -34,6 +36,60 @@ std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSpli
         vout.emplace_back(nAmount - nPart * (nSplitCount - 1), script);
     }
     return vout;
+}
+
+// Of these outputs. Empty when there is not enough; more than fit into a payment when fewer are not enough. In the
+// order of transaction ids.
+std::vector<COutput> ChooseCoins(const CWalletLedger& ledger, std::vector<COutput> all, CAmount nTarget,
+                                 const CCoinSelectionControl* pControl)
+{
+    const auto sumOf = [](const std::vector<COutput>& outputs) {
+        CAmount nSum = 0;
+        for (const COutput& output : outputs)
+            nSum += output.GetValue();
+        return nSum;
+    };
+    std::vector<COutput> wanted; // by the user
+    if (pControl && pControl->HasSelected()) {
+        const auto others = std::partition(all.begin(), all.end(), [pControl](const COutput& output) {
+            return pControl->setChosenOutputs.contains(output.GetOutPoint());
+        });
+        std::copy_if(all.begin(), others, std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
+        nTarget -= sumOf(wanted);
+        if (nTarget <= 0 || !pControl->fAllowUnselected)
+            return nTarget <= 0 ? wanted : std::vector<COutput>();
+        all.erase(all.begin(), others);
+    }
+
+    // The safest coins first: how deep those from ourselves and those from others must lie.
+    struct CDepths
+    {
+        int nMine, nTheirs;
+    };
+    std::vector<COutput> candidates;
+    for (const CDepths& depths : {CDepths{1, 6}, CDepths{1, 1}, CDepths{0, 1}}) {
+        if (depths.nMine == 0 && !ledger.settings.fSpendZeroConfChange)
+            break;
+        candidates.clear();
+        std::vector<CAmount> values;
+        for (const COutput& output : all) {
+            // Automatic choice leaves alone what others own as well.
+            const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
+            if (!output.fSpendable || IsMine(ledger.keystore, script) != OWN_SPENDABLE ||
+                output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
+                continue;
+            candidates.push_back(output);
+            values.push_back(output.GetValue());
+        }
+        std::vector<size_t> places = SelectCoins(values, nTarget);
+        std::ranges::sort(places);
+        if (places.empty())
+            continue;
+        for (const size_t i : places)
+            wanted.push_back(candidates[i]);
+        return wanted;
+    }
+    return sumOf(candidates) < nTarget ? std::vector<COutput>() : candidates;
 }
 
 std::string NotEnough(OutputSelectionType type, bool fQuickTX, bool fHeldAreEnough)
@@ -101,20 +157,21 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
     const std::vector<COutput> listed =
-        ListAvailableOutputs({.pControl = pControl, .type = options.type, .fQuickTX = options.fQuickTX});
+        ledger.ListAvailableOutputs({.pControl = pControl, .type = options.type, .fQuickTX = options.fQuickTX});
     std::vector<COutput> available = listed;
-    std::erase_if(available,
-                  [held = ListHeldCoins()](const COutput& output) { return held.contains(output.GetOutPoint()); });
+    std::erase_if(available, [held = ledger.ListHeldCoins()](const COutput& output) {
+        return held.contains(output.GetOutPoint());
+    });
     std::vector<COutput> chosen;
     bool fCoinsStay = false, fLowered = false;
     for (nFee = nLeastFee;;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
         if (!fCoinsStay)
-            chosen = ChooseCoins(available, nTotal + nFee, pControl);
+            chosen = ChooseCoins(ledger, available, nTotal + nFee, pControl);
         if (chosen.empty())
-            return fail(
-                NotEnough(options.type, options.fQuickTX, !ChooseCoins(listed, nTotal + nFee, pControl).empty()));
+            return fail(NotEnough(options.type, options.fQuickTX,
+                                  !ChooseCoins(ledger, listed, nTotal + nFee, pControl).empty()));
         if (chosen.size() * kMinInputSize >= kMaxPaymentSize)
             return fail(TranslateText("Transaction too large")); // before thousands of signatures
 
@@ -146,7 +203,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         const bool fTooMuch = !policy.IsDust(CTxOut(nFee - nFeeNeeded, vRecipients[0].scriptPubKey));
         if (fEnough && (fLowered || !fTooMuch)) {
             wtxNew.SetTransaction(txSigned);
-            wtxNew.BindWallet(this);
+            wtxNew.BindLedger(&ledger);
             wtxNew.fReceivedTimeIsTxTime = 1;
             wtxNew.fSentByWallet = true;
             return true;
@@ -212,12 +269,13 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     LOCK(cs_wallet);
     LogFormat("CommitTransaction:\n%s", wtxNew.ToText());
     const uint256 txid = wtxNew.GetHash();
-    if (mapWallet.contains(txid))
+    if (ledger.GetWalletTx(txid))
         return fail(TranslateText("The payment has been sent before"));
-    if (const auto staked = coinBeingStaked.lock(); staked && std::ranges::count(wtxNew.vin, *staked, &CTxIn::prevout))
+    if (const auto staked = ledger.GetCoinBeingStaked();
+        staked && std::ranges::count(wtxNew.vin, *staked, &CTxIn::prevout))
         return fail(TranslateText("One of the coins is being staked at this moment: please try again"));
-    const CWalletTx& stored = InsertTransaction(wtxNew);
-    mapRelayRequests[txid] = 0;
+    const CWalletTx& stored = history.InsertTransaction(wtxNew);
+    ledger.CountRelayRequests(txid);
 
     // The file comes after the pool's judgement: a payment that is refused must never come back, because the user is
     // told so and will pay again. And it comes before the pool itself, which shows to others what it holds.
@@ -225,9 +283,7 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     const auto writeDown = [&] {
         cs_wallet.AssertHeld();
         CWalletWriter::CSharedHandle handle(writer);
-        fWritten = changeKey.Keep() && writer.WriteTogether([&](CWalletDB& db) {
-            return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
-        });
+        fWritten = changeKey.Keep() && history.WriteTransaction(stored, true);
         fSafe = handle.Close();
         return fWritten;
     };
@@ -269,7 +325,7 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
             hooks.RelayTransaction(wtxNew);
         NotifyTransactionChanged(this, txid, CT_NEW);
         for (const CTxIn& txin : wtxNew.vin)
-            if (mapWallet.contains(txin.prevout.hash))
+            if (ledger.GetWalletTx(txin.prevout.hash))
                 NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);
     } catch (const std::exception& error) {
         LogFormat("CommitTransaction() : the payment is sent, but %s\n", error.what());

@@ -18,6 +18,8 @@
 class CCryptoKeyStore : public CBasicKeyStore
 {
 public:
+    using CBasicKeyStore::cs_KeyStore; // who asks for many things takes it once for all of them
+
     bool IsEncrypted() const;
     // Never before it is encrypted.
     bool IsLocked() const;

@@ -8,6 +8,7 @@
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <numeric>
@@ -92,7 +93,7 @@ bool CMultiSend::Send()
     if (SumOfPercents(settings.vEntries) > 100)
         return ReportError("MultiSend: the list gives away more than a reward");
     bool fStakeSent = false, fMasternodeSent = false;
-    for (const COutput& output : wallet.ListAvailableOutputs()) {
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs()) {
         // In the one block in which it can be spent first.
         if (!output.tx->IsStakeTx() || output.tx->GetChainDepth() != Params().GetCoinbaseMaturity() + 1)
             continue;
@@ -128,7 +129,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
         nReward = -wtx.GetDebit(OWN_SPENDABLE);
         for (uint32_t n = 0; n < wtx.vout.size(); ++n)
             if (!COutPoint(wtx.GetHash(), n).IsStakeMasternodeReward(wtx))
-                nReward += wallet.GetCredit(wtx.vout[n], OWN_SPENDABLE);
+                nReward += wallet.ledger.GetCredit(wtx.vout[n], OWN_SPENDABLE);
     }
     CWallet::Recipients recipients;
     for (const auto& [strAddress, nPercent] : settings.vEntries) {

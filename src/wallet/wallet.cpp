@@ -2,13 +2,21 @@
 
 #include "wallet/address_book.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 // What wallet.h only names.
 struct CWallet::CParts
 {
-    explicit CParts(CWalletWriter& writer) : addressBook(writer) {}
+    CParts(const CWallet& wallet, CWalletWriter& writer)
+        : addressBook(writer),
+          ledger(wallet.chain, wallet.hooks, wallet, addressBook, wallet.settings),
+          history(ledger, writer)
+    {}
 
     CAddressBook addressBook;
+    CWalletLedger ledger;
+    CWalletHistory history;
 };
 
 CWallet::CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironment* pEnvironmentIn,
@@ -18,14 +26,16 @@ CWallet::CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironme
       pEnvironment(pEnvironmentIn),
       strWalletFile(std::move(strWalletFileIn)),
       writer(pEnvironment, strWalletFile),
-      parts(std::make_unique<CParts>(writer)),
+      parts(std::make_unique<CParts>(*this, writer)),
+      ledger(parts->ledger),
+      history(parts->history),
       addressBook(parts->addressBook)
 {}
 
 CWallet::~CWallet()
 {
     LOCK(cs_wallet);
-    WriteGathered();
+    history.WriteGathered();
 }
 
 bool CWallet::SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,

@@ -3,19 +3,16 @@
 #include "foundation/amount.h"
 #include "foundation/secure_memory.h"
 #include "foundation/ui_signals.h"
+#include "validation/main_lock.h"
 #include "validation/validation_interface.h"
-#include "wallet/balances.h"
 #include "wallet/coin_control.h"
 #include "wallet/crypto_keystore.h"
-#include "wallet/hash_filter.h"
 #include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
 #include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
 #include "wallet/wallet_settings.h"
 #include "wallet/wallet_tx.h"
-#include "wallet/wallet_tx_map.h"
-#include "wallet/wallet_tx_selection.h"
 #include "wallet/wallet_writer.h"
 
 #include <boost/signals2/signal.hpp>
@@ -38,19 +35,8 @@ class CBlockIndex;
 class CChainState;
 class CWalletDB;
 class CWalletDBEnvironment;
-
-// An output that could be spent. It points into the wallet: for who holds cs_wallet.
-struct COutput
-{
-    const CWalletTx* tx;
-    int i;
-    int nDepth; // without instant locks
-    bool fSpendable;
-
-    COutPoint GetOutPoint() const { return {tx->GetHash(), static_cast<uint32_t>(i)}; }
-    CAmount GetValue() const { return tx->vout[static_cast<size_t>(i)].nValue; }
-    std::string ToText() const;
-};
+class CWalletHistory;
+class CWalletLedger;
 
 // How much older than their stated time keys may be, in seconds. Where the time zone is set wrong, clocks are hours
 // ahead.
@@ -162,24 +148,15 @@ public:
 
     // ---- Transactions
 
-    CWalletTxMap mapWallet;
-    // The history: transactions and moves between accounts by their position. One of the pointers is set.
-    std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapOrderedItems;
+    CWalletLedger& ledger GUARDED_BY(cs_wallet);
+    CWalletHistory& history GUARDED_BY(cs_wallet);
 
     // What a block has brought is not on the disk yet: WriteGathered.
     bool AddToWallet(CWalletTx wtx);
-    void LoadTransaction(CWalletTx wtx); // from the file; LoadWallet puts the history in order
     // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
-    // to spend. The caller holds cs_main and cs_wallet.
-    bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate);
+    // to spend.
+    bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate) REQUIRES(cs_main, cs_wallet);
     bool EraseWalletTx(const uint256& txid);
-    const CWalletTx* GetWalletTx(const uint256& txid) const; // null when unknown
-    // Whether a transaction in the chain or the pool spends it. The caller holds cs_main and cs_wallet.
-    bool IsSpent(const uint256& txid, uint32_t n) const;
-    std::set<uint256> GetConflictingTxids(const uint256& txid) const;
-    int64_t NextOrderPosition(CWalletDB* pdb = nullptr);
-    // After keys are added that the chain may know: it tells anew what belongs to the wallet. Scripts do it themselves.
-    void InvalidateAllTxCaches();
     // Gives transactions that the chain has brought back what the user had written to them, and their place.
     bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);
 
@@ -206,42 +183,16 @@ public:
 
     // ---- Whose money, and how much
 
-    // Whether it gives the wallet something, or takes something from it. The wallet also keeps what has taken the coins
-    // of a payment to it. The caller holds cs_wallet.
-    bool IsRelevant(const CTransaction& tx) const;
-    OwnershipType GetInputOwnership(const CTxIn& txin) const;
-    CAmount GetDebit(const CTxIn& txin, OwnershipFilter filter) const;
-    CAmount GetCredit(const CTxOut& txout, OwnershipFilter filter) const;
-    CAmount GetDebit(const CTransaction& tx, OwnershipFilter filter) const;
-    CAmount GetCredit(const CTransaction& tx, OwnershipFilter filter) const;
-    CAmount GetChange(const CTransaction& tx) const;
-    bool IsChange(const CTxOut& txout) const;
-
     CAmount GetBalance() const;
     CAmount GetUnconfirmedBalance() const;
-    CAmount GetImmatureBalance() const;
-    CWalletBalances GetBalances() const; // all at once
 
-    // Outputs that must not be spent, until the program ends. The caller holds cs_wallet.
+    // Outputs that must not be spent, until the program ends.
     void LockCoin(const COutPoint& out);
     // False, and it stays locked, while a masternode runs on it.
     bool UnlockCoin(const COutPoint& out);
     void UnlockAllCoins(); // but those
-    bool IsLockedCoin(const COutPoint& out) const { return setLockedOutputs.contains(out); }
-    const std::set<COutPoint>& ListLockedCoins() const { return setLockedOutputs; }
 
     // ---- Paying
-
-    // The caller holds cs_main and cs_wallet as long as it uses the result.
-    std::vector<COutput> ListAvailableOutputs(const COutputFilter& filter = {}) const;
-    // By id, what is in no block of the active chain. The caller holds cs_main and cs_wallet.
-    const std::map<uint256, const CWalletTx*>& GetOpenTransactions() const;
-    // What everybody must leave alone: the coins of payments that are still open, whether the pool has them or not, and
-    // the one that is being staked. The caller holds cs_main and cs_wallet.
-    std::set<COutPoint> ListHeldCoins() const;
-    // Those that a payment may spend now.
-    std::map<CTxDestination, std::vector<COutput>> ListAvailableOutputsByAddress(bool fOnlyConfirmed,
-                                                                                 CAmount nMaxValue) const;
 
     using Recipients = std::vector<std::pair<CScript, CAmount>>;
     // Makes and signs a payment. False with the reason for the user. The change key stays reserved when change goes to
@@ -256,15 +207,10 @@ public:
     // ---- Accounts and addresses
 
     CAddressBook& addressBook GUARDED_BY(cs_wallet);
-    std::list<CAccountingRecord> listAccountingRecords;
 
     bool SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,
                              const std::string& strPurpose);
     bool DeleteAddressBookEntry(const CTxDestination& destination);
-    std::map<CTxDestination, CAmount> GetBalancesByAddress() const;
-    std::set<std::set<CTxDestination>> GroupAddressesByOwnership() const;
-    // Moves money between accounts: both sides, or with false none.
-    bool RecordMove(CAccountingRecord debit, CAccountingRecord credit);
 
     // ---- By itself after each block
 
@@ -299,7 +245,6 @@ public:
 
 private:
     friend class CWalletLoader; // from the file
-    friend class CWalletTx;
     friend class CMultiSend;
     friend class CPoolKeyReservation;
     friend class CWalletStaker;
@@ -310,84 +255,18 @@ private:
     // Takes keys that the transaction pays out of the pool, with all before them.
     void DropPaidPoolKeys(const CTransaction& tx) REQUIRES(cs_wallet);
     void DropPoolKeys(const std::vector<int64_t>& indices) REQUIRES(cs_wallet);
-    // Nothing that pays to it can be spent.
-    bool NeedsDamagedKey(const CScript& script) const;
     void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
 
     bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
     bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys) REQUIRES(cs_wallet);
 
-    // In memory alone, as if it were new, or had never been.
-    CWalletTx& InsertTransaction(CWalletTx wtx);
-    void ForgetTransaction(const uint256& txid);
-    // Takes over what the other one knows better. False when there is nothing.
-    static bool MergeTransaction(CWalletTx& stored, const CWalletTx& wtx);
-    void AddToSpends(const CWalletTx& wtx);
-    // What the transaction spends may be spent now, or no longer.
-    void UnsettleInputs(const CWalletTx& wtx);
-    void TakeNotesOfOtherVersion(CWalletTx& wtx) const;
-    uint32_t ComputeSmartTime(const CWalletTx& wtx) const;
-    void FreezeBestBlock();
-    // Does so when an exception ends what it watches over: the node goes on with the next block.
-    class CFailureWatch
-    {
-    public:
-        explicit CFailureWatch(CWallet& walletIn) : wallet(walletIn) {}
-        ~CFailureWatch();
-        CFailureWatch(const CFailureWatch&) = delete;
-        CFailureWatch& operator=(const CFailureWatch&) = delete;
+    void ForgetTransaction(const uint256& txid) REQUIRES(cs_wallet);
 
-    private:
-        CWallet& wallet;
-        const int nBefore = std::uncaught_exceptions();
-    };
-    // Writes what blocks have brought. With false all of it waits on.
-    bool WriteGathered() REQUIRES(cs_wallet);
-    // After what was gathered: whatever lies before that block is in the file then.
-    bool WriteBestBlock(const CBlockLocator& locator) REQUIRES(cs_wallet);
-    int GetRelayRequestCount(const uint256& hash) const;
-    void CountRelayRequests(const uint256& hash);
-
-    bool IsRivalOfOurs(const CTransaction& tx) const;
-    bool IsContradicted(const CWalletTx& wtx) const;
-
-    const CTxOut* FindSpentOutput(const CTxIn& txin) const; // null when it is not in the wallet
-    bool IsSetAside(const COutPoint& out, const CTxOut& txout) const;
-    bool IsSettled(const CWalletTx& wtx) const;
-    void ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const;
-    struct CKeptBalances;
-    template<typename Sum, typename Add>
-    Sum SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) const;
-    void AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const;
-
-    std::vector<COutput> ChooseCoins(std::vector<COutput> all, CAmount nTarget,
-                                     const CCoinSelectionControl* pControl) const;
     bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
                    const CCoinSelectionControl* pControl);
     bool IsFree(double dPriority, size_t nBytes) const;
     bool CanSendByItself() const;
 
-    // Balances that somebody has asked for. The pool's count tells when it or the tip has changed; what changes the
-    // wallet forgets them.
-    struct CKeptBalances
-    {
-        std::pair<uint32_t, bool> state; // the pool's updates, and settings.fSpendZeroConfChange
-        std::optional<CAmount> trusted, unconfirmed, immature;
-        std::optional<CWalletBalances> all;
-    };
-    mutable CKeptBalances keptBalances;
-    // Transactions that may still matter for balances and payments: the others are spent for good.
-    mutable CWalletTxSelection unsettled;
-    // Every transaction that is in no block of the active chain, and others until GetOpenTransactions drops them.
-    mutable std::map<uint256, const CWalletTx*> mapOpen;
-    // The wallet's transactions that spend an output.
-    std::unordered_multimap<COutPoint, uint256, CSaltedTxHash> mapOutputSpenders;
-    CHashFilter spentTxids;         // whose outputs these are
-    CWalletTxSelection gathered;    // as blocks have brought them, which the file still lacks
-    int64_t nNextGatheredWrite = 0; // when they are written, in microseconds
-    std::map<uint256, int> mapRelayRequests;
-    std::set<COutPoint> setLockedOutputs;
-    std::weak_ptr<const COutPoint> coinBeingStaked;
     std::map<int64_t, CPoolKeyRecord> mapKeyPool;                      // those that are not on loan
     std::unordered_map<CKeyID, int64_t, CKeyIdHash> mapPoolIndexByKey; // also of those on loan
     int64_t nLastPoolIndex = 0;
@@ -396,13 +275,11 @@ private:
     std::map<uint32_t, CMasterKey> mapMasterKeyRecords;
     uint32_t nLastMasterKeyId = 0;
     int64_t nEarliestKeyTime = 0; // 0 without keys, 1 when one may be older than the chain
-    int64_t nOrderPosNext = 0;
     int64_t nNextResendTime = 0;
     int64_t nLastResendTime = 0;
     int nWalletVersion = 10500;
     int nWalletMaxVersion = 10500;
     CPubKey vchDefaultKey;
     size_t nMissingKeys = 0; // never changes after loading
-    bool fBestBlockFrozen = false;
     CWalletNotifier notifier;
 };

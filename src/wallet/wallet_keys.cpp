@@ -4,8 +4,10 @@
 #include "foundation/random.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/ownership.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -93,10 +95,10 @@ bool CWallet::AddCScript(const CScript& script)
     }
     // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
     const CScript scriptPaid = BuildScriptForDestination(id);
-    if (std::ranges::any_of(mapWallet, [&](const auto& entry) {
+    if (std::ranges::any_of(ledger.GetTransactions(), [&](const auto& entry) {
             return std::ranges::find(entry.second.vout, scriptPaid, &CTxOut::scriptPubKey) != entry.second.vout.end();
         }))
-        InvalidateAllTxCaches();
+        ledger.InvalidateAllTxCaches();
     return true;
 }
 
@@ -113,7 +115,7 @@ bool CWallet::AddWatchScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
-        InvalidateAllTxCaches();
+        ledger.InvalidateAllTxCaches();
     }
     WatchOnlyChanged(true);
     return true;
@@ -126,7 +128,7 @@ bool CWallet::RemoveWatchScript(const CScript& script)
         if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
             !CBasicKeyStore::RemoveWatchScript(script))
             return false;
-        InvalidateAllTxCaches();
+        ledger.InvalidateAllTxCaches();
     }
     if (!HasWatchOnly())
         WatchOnlyChanged(false);
@@ -146,7 +148,7 @@ bool CWallet::AddMultiSigScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
-        InvalidateAllTxCaches();
+        ledger.InvalidateAllTxCaches();
     }
     MultiSigChanged(true);
     return true;
@@ -159,7 +161,7 @@ bool CWallet::RemoveMultiSigScript(const CScript& script)
         if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
             !CBasicKeyStore::RemoveMultiSigScript(script))
             return false;
-        InvalidateAllTxCaches();
+        ledger.InvalidateAllTxCaches();
     }
     if (!HasMultiSig())
         MultiSigChanged(false);
@@ -208,37 +210,6 @@ bool CWallet::SetMaxVersion(int nVersion)
     return true;
 }
 
-namespace {
-
-// The keys of the store that a script names, also through redeem scripts.
-void CollectKeys(const CKeyStore& keystore, const CScript& script, std::vector<CKeyID>& ids)
-{
-    OutputScriptKind kind;
-    std::vector<CTxDestination> destinations;
-    int nRequired;
-    if (!ExtractScriptDestinations(script, kind, destinations, nRequired))
-        return;
-    for (const CTxDestination& destination : destinations) {
-        CScript redeemScript;
-        if (const auto* pKeyId = std::get_if<CKeyID>(&destination); pKeyId && keystore.ContainsKey(*pKeyId))
-            ids.push_back(*pKeyId);
-        else if (const auto* pScriptId = std::get_if<CScriptID>(&destination);
-                 pScriptId && keystore.GetRedeemScript(*pScriptId, redeemScript))
-            CollectKeys(keystore, redeemScript, ids);
-    }
-}
-
-} // namespace
-
-bool CWallet::NeedsDamagedKey(const CScript& script) const
-{
-    if (GetDamagedKeys().empty())
-        return false;
-    std::vector<CKeyID> ids;
-    CollectKeys(*this, script, ids);
-    return std::ranges::any_of(ids, [this](const CKeyID& id) { return IsDamagedKey(id); });
-}
-
 std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
 {
     constexpr int kSafeBlocks = 144;
@@ -261,7 +232,7 @@ std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
     if (firstUse.empty())
         return times;
 
-    for (const auto& [txid, wtx] : mapWallet) {
+    for (const auto& [txid, wtx] : ledger.GetTransactions()) {
         const CBlockIndex* pindex = nullptr;
         if (wtx.GetBlockDepth(&pindex) == 0)
             continue;

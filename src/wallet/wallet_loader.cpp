@@ -11,6 +11,8 @@
 #include "wallet/key_records.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/thread/thread.hpp>
 
@@ -26,7 +28,7 @@ CTxDestination TakeDestination(CDataStream& key)
 } // namespace
 
 CWalletLoader::CWalletLoader(CWallet& walletIn, CWalletDB& dbIn)
-    : wallet(walletIn), addressBook(walletIn.addressBook), db(dbIn)
+    : wallet(walletIn), addressBook(walletIn.addressBook), ledger(walletIn.ledger), history(walletIn.history), db(dbIn)
 {
     wallet.cs_wallet.AssertHeld();
 }
@@ -115,7 +117,7 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
                  wallet.CBasicKeyStore::AddMultiSigScript(Take<CScript>(key));
          }},
         {"orderposnext",
-         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nOrderPosNext; }},
+         [](CWalletLoader& loader, auto&, CDataStream&, CDataStream& value) { value >> loader.history.nOrderPosNext; }},
         {"version",
          [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) {
              value >> loader.nFileVersion;
@@ -184,7 +186,7 @@ void CWalletLoader::ReadTx(CDataStream& key, CDataStream& value)
         vTxToRewrite.push_back(txid);
     }
     fMissingOrder |= wtx.nOrderPosition == -1;
-    wallet.LoadTransaction(wtx);
+    ledger.LoadTransaction(wtx);
 }
 
 void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
@@ -196,7 +198,7 @@ void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
     nLast = std::max<uint64_t>(nLast, record.nEntryNo);
     value >> record;
     fMissingOrder |= record.nOrderPosition == -1;
-    wallet.listAccountingRecords.push_back(std::move(record));
+    history.listAccountingRecords.push_back(std::move(record));
 }
 
 void CWalletLoader::ReadScript(CDataStream& value)
@@ -241,7 +243,7 @@ WalletLoadResult CWalletLoader::Load()
         return result;
     }
     for (const uint256& txid : vTxToRewrite)
-        db.WriteTx(txid, wallet.mapWallet.at(txid)); // else the next time
+        db.WriteTx(txid, ledger.mapWallet.at(txid)); // else the next time
     if (nCryptedKeys > 0 && (nFileVersion == 40'000 || nFileVersion == 50'000))
         return WalletLoadResult::NeedRewrite;
     if (nFileVersion < ClientVersionNumber)
@@ -293,40 +295,40 @@ void CWalletLoader::DropNeedlessWatchMarks()
 bool CWalletLoader::AssignOrderPositions()
 {
     std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapByTime;
-    for (auto& [txid, wtx] : wallet.mapWallet)
+    for (auto& [txid, wtx] : ledger.mapWallet)
         mapByTime.emplace(wtx.nReceivedTime, std::pair(&wtx, nullptr));
-    for (CAccountingRecord& record : wallet.listAccountingRecords)
+    for (CAccountingRecord& record : history.listAccountingRecords)
         mapByTime.emplace(record.nTime, std::pair(nullptr, &record));
 
-    wallet.nOrderPosNext = 0;
+    history.nOrderPosNext = 0;
     std::vector<int64_t> vAssigned; // ascending
     for (const auto& [nTime, item] : mapByTime) {
         const auto [pWtx, pRecord] = item;
         int64_t& nPosition = pWtx != nullptr ? pWtx->nOrderPosition : pRecord->nOrderPosition;
         int64_t nMove = 0;
         if (nPosition == -1) {
-            nPosition = wallet.nOrderPosNext++;
+            nPosition = history.nOrderPosNext++;
             vAssigned.push_back(nPosition);
         } else {
             nMove = std::upper_bound(vAssigned.begin(), vAssigned.end(), nPosition) - vAssigned.begin();
             nPosition += nMove;
-            wallet.nOrderPosNext = std::max(wallet.nOrderPosNext, nPosition + 1);
+            history.nOrderPosNext = std::max(history.nOrderPosNext, nPosition + 1);
             if (nMove == 0)
                 continue;
         }
         if (!(pWtx != nullptr ? db.WriteTx(pWtx->GetHash(), *pWtx) : db.WriteAccountingRecord(*pRecord)))
             return false;
     }
-    return db.WriteOrderPosNext(wallet.nOrderPosNext);
+    return db.WriteOrderPosNext(history.nOrderPosNext);
 }
 
 void CWalletLoader::FillHistory()
 {
-    wallet.mapOrderedItems.clear();
-    for (auto& [txid, wtx] : wallet.mapWallet)
-        wallet.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
-    for (CAccountingRecord& record : wallet.listAccountingRecords)
-        wallet.mapOrderedItems.emplace(record.nOrderPosition, std::pair(nullptr, &record));
+    history.mapOrderedItems.clear();
+    for (auto& [txid, wtx] : ledger.mapWallet)
+        history.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
+    for (CAccountingRecord& record : history.listAccountingRecords)
+        history.mapOrderedItems.emplace(record.nOrderPosition, std::pair(nullptr, &record));
 }
 
 WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
@@ -349,7 +351,7 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
         }
         if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError) {
             DropLostPoolKeys();
-            for (const auto& [txid, wtx] : mapWallet)
+            for (const auto& [txid, wtx] : ledger.GetTransactions())
                 DropPaidPoolKeys(wtx);
         }
         if (result != WalletLoadResult::Ok)

@@ -10,6 +10,8 @@
 class CAddressBook;
 class CWallet;
 class CWalletDB;
+class CWalletHistory;
+class CWalletLedger;
 enum class WalletLoadResult;
 
 // Fills a wallet from its file. The caller holds cs_wallet.
@@ -37,6 +39,8 @@ private:
 
     CWallet& wallet;
     CAddressBook& addressBook;
+    CWalletLedger& ledger;
+    CWalletHistory& history;
     CWalletDB& db;
     uint32_t nPlainKeys = 0;
     uint32_t nCryptedKeys = 0;

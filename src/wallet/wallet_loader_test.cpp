@@ -12,6 +12,8 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
@@ -48,7 +50,7 @@ protected:
         CMutableTransaction tx;
         tx.vin.emplace_back(uint256(nTime), 0);
         tx.vout.emplace_back(1, CScript{0x51});
-        CWalletTx wtx(nullptr, CTransaction(tx));
+        CWalletTx wtx(CTransaction{tx});
         wtx.nReceivedTime = nTime;
         wtx.nOrderPosition = nOrderPosition;
         return wtx;
@@ -215,12 +217,12 @@ TEST_F(WalletLoading, PutsOldTransactionsInOrder)
         ASSERT_EQ(Load(), WalletLoadResult::Ok);
         std::vector<int64_t> vPositions;
         for (const CWalletTx& wtx : vtx)
-            vPositions.push_back(wallet->mapWallet.at(wtx.GetHash()).nOrderPosition);
+            vPositions.push_back(wallet->ledger.GetTransactions().at(wtx.GetHash()).nOrderPosition);
         EXPECT_EQ(vPositions, (std::vector<int64_t>{0, 1, 3}));
-        EXPECT_EQ(wallet->mapOrderedItems.size(), 4U);
-        EXPECT_NE(wallet->mapOrderedItems.find(2)->second.second, nullptr);
+        EXPECT_EQ(wallet->history.GetItems().size(), 4U);
+        EXPECT_NE(wallet->history.GetItems().find(2)->second.second, nullptr);
     }
-    EXPECT_EQ(wallet->NextOrderPosition(), 4);
+    EXPECT_EQ(wallet->history.NextOrderPosition(), 4);
 }
 
 TEST_F(WalletLoading, RepairsTransactionsOfOldVersions)
@@ -325,7 +327,7 @@ TEST_F(WalletLoading, GivesBackAllTransactionsOrNone)
     EXPECT_EQ(vRemoved.size(), 1U);
     EXPECT_FALSE(CWalletDB(environment, kFile).ReadBestBlock(locator)) << "nothing of the chain is known any more";
     EXPECT_EQ(Load(), WalletLoadResult::Ok);
-    EXPECT_TRUE(wallet->mapWallet.empty());
+    EXPECT_TRUE(wallet->ledger.GetTransactions().empty());
 }
 
 } // namespace

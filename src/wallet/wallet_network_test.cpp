@@ -6,6 +6,7 @@
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/staking.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -158,7 +159,7 @@ protected:
     {
         LOCK(cs_main);
         for (const auto& node : nodes)
-            for (const auto& [txid, wtx] : node->wallet->mapWallet)
+            for (const auto& [txid, wtx] : node->wallet->ledger.GetTransactions())
                 if (wtx.IsStakeTx() && wtx.GetBlockDepth() == 0)
                     lostRewards.insert(txid);
     }
@@ -170,10 +171,10 @@ protected:
             const CWallet& wallet = *node->wallet;
             LOCK(wallet.cs_wallet);
             std::map<uint256, const CWalletTx*> open;
-            for (const auto& [txid, wtx] : wallet.mapWallet)
+            for (const auto& [txid, wtx] : wallet.ledger.GetTransactions())
                 if (wtx.GetBlockDepth() == 0)
                     open.emplace(txid, &wtx);
-            ASSERT_TRUE(wallet.GetOpenTransactions() == open);
+            ASSERT_TRUE(wallet.ledger.GetOpenTransactions() == open);
         }
     }
 
@@ -246,7 +247,7 @@ TEST_F(WalletNetwork, TakesBackNoPaymentAndLocksNoCoin)
 
         LOCK(cs_main);
         LOCK(wallet.cs_wallet);
-        for (const COutput& output : wallet.ListAvailableOutputs()) {
+        for (const COutput& output : wallet.ledger.ListAvailableOutputs()) {
             CCoinSelectionControl control;
             control.setChosenOutputs = {output.GetOutPoint()};
             CWalletTx wtx;

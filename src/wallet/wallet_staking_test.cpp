@@ -9,6 +9,7 @@
 #include "support/wallet_chain.h"
 #include "wallet/address_book.h"
 #include "wallet/staking.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -79,7 +80,7 @@ TEST_F(WalletStaking, LeavesLockedCoinsAlone)
     {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const COutput& output : wallet->ListAvailableOutputs())
+        for (const COutput& output : wallet->ledger.ListAvailableOutputs())
             wallet->LockCoin(output.GetOutPoint());
     }
     EXPECT_FALSE(FindBlock());
@@ -95,7 +96,11 @@ TEST_F(WalletStaking, StakesWhatItMay)
     const CTransaction whole = Stake();
     ASSERT_EQ(whole.vout.size(), 2U);
     EXPECT_EQ(wallet->GetBalance() - nBalance, 25'001 * UNITS_PER_COIN) << "with the last mined reward";
-    EXPECT_EQ(wallet->GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        EXPECT_EQ(wallet->ledger.GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    }
 
     wallet->nStakeSplitThreshold = 0;
     const CTransaction split = Stake();
@@ -244,7 +249,7 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         control.setChosenOutputs = {
-            std::ranges::min(wallet->ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
+            std::ranges::min(wallet->ledger.ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
     }
     CWalletTx wtx;
     CPoolKeyReservation changeKey(*wallet);
@@ -372,7 +377,7 @@ protected:
             CAmount nBalance = 0;
             LOCK(cs_main);
             LOCK(wallet->cs_wallet);
-            for (const auto& [txid, wtx] : wallet->mapWallet) {
+            for (const auto& [txid, wtx] : wallet->ledger.GetTransactions()) {
                 CAmount nReceived, nSent, nFee;
                 wtx.SumAccountAmounts(strAccount, nReceived, nSent, nFee, OWN_SPENDABLE);
                 if (wtx.GetChainDepth() >= 0 && wtx.GetBlocksUntilMature() == 0)
@@ -383,7 +388,7 @@ protected:
         }
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const auto& [txid, wtx] : wallet->mapWallet)
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions())
             if (wtx.IsStakeTx() && wtx.GetBlocksUntilMature() > 0)
                 nSum += wtx.GetCredit(OWN_SPENDABLE) - wtx.GetDebit(OWN_SPENDABLE);
         ASSERT_EQ(nSum, wallet->GetBalance() + wallet->GetUnconfirmedBalance());
@@ -411,7 +416,7 @@ protected:
     }
     std::string OwnerOfFirst(const CTransaction& tx) const
     {
-        const CWalletTx* pSpent = wallet->GetWalletTx(tx.vin[0].prevout.hash);
+        const CWalletTx* pSpent = wallet->ledger.GetWalletTx(tx.vin[0].prevout.hash);
         return pSpent ? LabelOf(pSpent->vout[tx.vin[0].prevout.n]) : "";
     }
 

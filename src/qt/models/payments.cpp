@@ -6,6 +6,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
+#include "wallet/wallet_ledger.h"
 
 #include <set>
 #include <utility>
@@ -78,7 +79,7 @@ CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* 
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     CAmount nSum = 0;
-    for (const COutput& output : wallet.ListAvailableOutputs({.pControl = pControl}))
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs({.pControl = pControl}))
         if (output.fSpendable)
             nSum += output.GetValue();
     return nSum;

@@ -56,7 +56,7 @@ struct CPaymentResult
 // A payment that is signed and not sent. It holds a key for the change, which it gives back under cs_wallet.
 struct CPreparedPayment
 {
-    explicit CPreparedPayment(CWallet& wallet) : tx(&wallet), changeKey(wallet) {}
+    explicit CPreparedPayment(CWallet& wallet) : changeKey(wallet) {}
 
     CWalletTx tx;
     CPoolKeyReservation changeKey;

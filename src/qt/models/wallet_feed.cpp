@@ -4,6 +4,8 @@
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <iterator>
@@ -99,7 +101,7 @@ CWalletUpdate CWalletFeed::Gather()
     state.nHeight = wallet.chain.GetChainHeight();
     state.fHaveWatchOnly = wallet.HasWatchOnly();
     state.fHaveMultiSig = wallet.HasMultiSig();
-    state.balances = wallet.GetBalances();
+    state.balances = wallet.ledger.GetBalances();
     state.encryption = GetEncryption(wallet);
     state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
     return update;
@@ -118,7 +120,7 @@ void CWalletFeed::Take(CWalletUpdate& update)
         notes->fState = false;
     }
     if (!std::exchange(fStarted, true)) {
-        for (const auto& [nPosition, item] : wallet.mapOrderedItems)
+        for (const auto& [nPosition, item] : wallet.history.GetItems())
             if (item.first)
                 waiting.emplace_hint(waiting.end(), std::pair(nPosition, item.first->GetHash()), false);
         for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
@@ -145,14 +147,16 @@ void CWalletFeed::Take(CWalletUpdate& update)
 
 void CWalletFeed::Queue(const uint256& txid, bool fArrived)
 {
-    const CWalletTx* pWtx = wallet.GetWalletTx(txid);
+    wallet.cs_wallet.AssertHeld();
+    const CWalletTx* pWtx = wallet.ledger.GetWalletTx(txid);
     waiting[{pWtx ? pWtx->nOrderPosition : -1, txid}] |= fArrived;
 }
 
 CWalletUpdate::CTransactionRows CWalletFeed::Describe(const uint256& txid, bool fArrived)
 {
+    wallet.cs_wallet.AssertHeld();
     CWalletUpdate::CTransactionRows described{txid, {}, fArrived};
-    if (const CWalletTx* pWtx = wallet.GetWalletTx(txid))
+    if (const CWalletTx* pWtx = wallet.ledger.GetWalletTx(txid))
         described.rows = TransactionRecord::ListRows(*pWtx);
     if (std::ranges::all_of(described.rows, [](const TransactionRecord& row) { return row.status.fSettled; }))
         unsettled.erase(txid);

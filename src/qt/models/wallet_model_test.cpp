@@ -10,6 +10,7 @@
 #include "script/script_text.h"
 #include "support/full_disk.h"
 #include "wallet/address_book.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QAbstractItemModelTester>
 #include <QElapsedTimer>
@@ -279,7 +280,7 @@ TEST_F(WalletModels, PrepareAndSendPayments)
     EXPECT_EQ(addresses.labelForAddress(strOther), "Joe");
     EXPECT_EQ(Shown(transactions, transactions.rowCount() - 1, TransactionTableModel::ToAddress), "Joe");
     LOCK(wallet->cs_wallet);
-    EXPECT_THAT(wallet->GetWalletTx(sent[0].GetHash())->vecOrderNotes,
+    EXPECT_THAT(wallet->ledger.GetWalletTx(sent[0].GetHash())->vecOrderNotes,
                 ElementsAre(std::pair("Message", "for the cake")));
 }
 

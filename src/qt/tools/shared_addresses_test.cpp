@@ -7,6 +7,7 @@
 #include "support/full_disk.h"
 #include "wallet/address_book.h"
 #include "wallet/ownership.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -56,10 +57,10 @@ TEST_F(SharedAddresses, AreTheSameForAllOwners)
     EXPECT_EQ(LabelOf(script), "holiday");
 
     Give({CScriptID(script)}, 5 * UNITS_PER_COIN);
-    EXPECT_TRUE(friends->mapWallet.empty());
+    EXPECT_TRUE(friends->ledger.GetTransactions().empty());
     ASSERT_TRUE(friends->AddWatchScript(BuildScriptForDestination(CScriptID(script))));
     EXPECT_EQ(ImportSharedAddress(*friends, "\n " + script.ToText() + "\n", ""), script);
-    EXPECT_EQ(friends->mapWallet.size(), 1U) << "what was paid before";
+    EXPECT_EQ(friends->ledger.GetTransactions().size(), 1U) << "what was paid before";
     EXPECT_EQ(IsMine(*friends, CScriptID(script)), OWN_MULTISIG);
 }
 

@@ -307,7 +307,7 @@ void CommitSharedPayment(CWallet& wallet, const CSharedPayment& payment)
     const std::string strFailed = "Transaction rejected - Failed to commit";
     if (!payment.fComplete)
         throw std::runtime_error(strFailed);
-    CWalletTx wtx(&wallet, payment.tx);
+    CWalletTx wtx(payment.tx);
     CPoolKeyReservation noKey(wallet);
     std::string strReason;
     if (!wallet.CommitTransaction(wtx, noKey, strReason))
