@@ -195,7 +195,8 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
         if (nDebit > 0 ? !fEarned && pledger->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
-        if (!ExtractScriptDestination(txout.scriptPubKey, entry.destination))
+        const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
+        if (!fKnown && !txout.scriptPubKey.empty()) // which is the mark of a stake
             LogFormat("CWalletTx::GetAmounts: Unknown transaction type found, txid %s\n", GetHash().ToText());
         if (nDebit > 0)
             sent.push_back(entry);
