@@ -2,6 +2,7 @@
 #include "large_wallet.h"
 #include "lock_watch.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"
 
@@ -163,7 +164,7 @@ void WalletFirstKeyPool(benchmark::State& state)
     for (auto _ : state) {
         const std::shared_ptr<CWallet> fresh = Large().Open("new" + std::to_string(n++) + ".dat");
         Large().signals.Unregister(fresh.get());
-        fresh->TopUpKeyPool(1'000);
+        fresh->keyPool.TopUpKeyPool(1'000);
     }
 }
 BENCHMARK(WalletFirstKeyPool)->Unit(benchmark::kMillisecond);

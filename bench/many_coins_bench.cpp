@@ -1,5 +1,6 @@
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>

@@ -9,6 +9,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"
@@ -27,12 +28,12 @@ namespace {
     throw BuildRpcErrorObject(RPCErrorCode::KeypoolRanOut, "Error: Keypool ran out, please call keypoolrefill first");
 }
 
-CPubKey DrawKey(CWallet& wallet)
+CPubKey DrawKey(CWallet& wallet) REQUIRES(wallet.cs_wallet)
 {
     CPubKey pubkey;
-    if (wallet.DrawKeyFromPool(pubkey))
+    if (wallet.keyPool.DrawKeyFromPool(pubkey))
         return pubkey;
-    if (wallet.GetKeyPoolSize() > 0)
+    if (wallet.keyPool.GetKeyPoolSize() > 0)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
                                   "Error: The new address cannot be written to the wallet: the disk may be full");
     ThrowKeypoolRanOut();
@@ -79,6 +80,7 @@ UniValue getnewaddress(const UniValue& params, bool fHelp)
             "\"myaccount\"");
     const std::string strAccount = params.empty() ? "" : AccountFromJsonValue(params[0]);
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const CKeyID id = DrawKey(wallet).GetID();
     SetLabel(wallet, id, strAccount);
     return CEncodedAddress(id).ToBase58();
@@ -112,7 +114,9 @@ UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "\"address\"    (string) The address\n"
                   "\nExamples:\n");
-    return CEncodedAddress(DrawKey(NodeWallet().wallet).GetID()).ToBase58();
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return CEncodedAddress(DrawKey(wallet).GetID()).ToBase58();
 }
 
 UniValue setaccount(const UniValue& params, bool fHelp)

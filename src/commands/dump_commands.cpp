@@ -14,6 +14,7 @@
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/progress.h"
 #include "wallet/wallet_file.h"
 #include "wallet/wallet_ledger.h"
@@ -42,7 +43,7 @@ void DumpKeys(const CWallet& wallet, SecureString& dump) REQUIRES(wallet.cs_wall
     for (const auto& [id, nTime] : wallet.GetKeyCreationTimes())
         keys.emplace_back(nTime, id);
     std::ranges::sort(keys);
-    const std::set<CKeyID> poolKeys = wallet.GetAllReserveKeyHashes();
+    const std::set<CKeyID> poolKeys = wallet.keyPool.GetAllReserveKeyHashes();
 
     for (const auto& [nTime, id] : keys) {
         const std::string strAddress = CEncodedAddress(id).ToBase58();

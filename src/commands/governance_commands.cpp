@@ -11,6 +11,7 @@
 #include "masternode/masternode_config.h"
 #include "masternode/masternode_list.h"
 #include "validation/chain_state.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "rpc/timers.h"
 #include "validation/main_lock.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -74,8 +75,10 @@ std::string CNodeWallet::GetPassphraseHelpNote() const
 
 std::optional<CWalletSummary> CNodeWallet::GetSummary() const
 {
-    CWalletSummary summary{wallet.GetVersion(), wallet.GetBalance(), wallet.GetOldestPoolKeyTime(),
-                           wallet.GetKeyPoolSize(), std::nullopt};
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    CWalletSummary summary{wallet.GetVersion(), wallet.GetBalance(), wallet.keyPool.GetOldestPoolKeyTime(),
+                           wallet.keyPool.GetKeyPoolSize(), std::nullopt};
     if (wallet.IsEncrypted())
         summary.nUnlockedUntil = GetUnlockedUntil();
     return summary;

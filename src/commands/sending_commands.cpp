@@ -9,6 +9,7 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>

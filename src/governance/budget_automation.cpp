@@ -9,6 +9,7 @@
 #include "validation/chain_state.h"
 #include "validation/reward.h"
 #include "wallet/collateral.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_ledger.h"
 

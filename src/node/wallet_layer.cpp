@@ -13,6 +13,7 @@
 #include "node/reports.h"
 #include "node/wallet_options.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
@@ -96,7 +97,7 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
 
     LOCK(wallet->cs_wallet);
-    LogFormat("setKeyPool.size() = %u\n", wallet->GetKeyPoolSize());
+    LogFormat("setKeyPool.size() = %u\n", wallet->keyPool.GetKeyPoolSize());
     LogFormat("mapWallet.size() = %u\n", wallet->ledger.GetTransactions().size());
     LogFormat("mapAddressBook.size() = %u\n", wallet->addressBook.GetEntries().size());
     return true;
@@ -168,8 +169,12 @@ bool CWalletLayer::GiveFirstAddress()
     std::set<CKeyID> oldKeys; // of a damaged file that was recovered
     wallet->ListKeyIds(oldKeys);
     CPubKey pubkey;
-    if (wallet->DrawKeyFromPool(pubkey) &&
-        !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
+    bool fDrawn;
+    {
+        LOCK(wallet->cs_wallet);
+        fDrawn = wallet->keyPool.DrawKeyFromPool(pubkey);
+    }
+    if (fDrawn && !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
         return ReportInitError(TranslateText("Cannot write default address"));
     // Nobody can have paid a new wallet before.
     LOCK(cs_main);

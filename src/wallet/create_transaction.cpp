@@ -9,6 +9,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/coin_selection.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"

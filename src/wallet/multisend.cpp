@@ -6,6 +6,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_ledger.h"

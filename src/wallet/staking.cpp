@@ -11,6 +11,7 @@
 #include "script/signing.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_ledger.h"

@@ -6,14 +6,13 @@
 #include "validation/main_lock.h"
 #include "validation/validation_interface.h"
 #include "wallet/coin_control.h"
-#include "wallet/crypto_keystore.h"
 #include "wallet/multisend.h"
 #include "wallet/wallet_hooks.h"
+#include "wallet/wallet_keys.h"
 #include "wallet/wallet_notifier.h"
 #include "wallet/wallet_records.h"
 #include "wallet/wallet_settings.h"
 #include "wallet/wallet_tx.h"
-#include "wallet/wallet_writer.h"
 
 #include <boost/signals2/signal.hpp>
 
@@ -34,14 +33,10 @@
 class CAddressBook;
 class CBlockIndex;
 class CChainState;
-class CWalletDB;
-class CWalletDBEnvironment;
+class CKeyPool;
+class CPoolKeyReservation;
 class CWalletHistory;
 class CWalletLedger;
-
-// How much older than their stated time keys may be, in seconds. Where the time zone is set wrong, clocks are hours
-// ahead.
-inline constexpr int64_t KEY_TIME_MARGIN = 86'400;
 
 enum class WalletLoadResult
 {
@@ -53,33 +48,12 @@ enum class WalletLoadResult
     NeedRewrite, // done; the program must start again
 };
 
-// A key on loan from the key pool. It goes back unless it is kept.
-class CPoolKeyReservation
-{
-public:
-    explicit CPoolKeyReservation(CWallet& walletIn) : wallet(walletIn) {}
-    ~CPoolKeyReservation() { Return(); }
-    CPoolKeyReservation(const CPoolKeyReservation&) = delete;
-    CPoolKeyReservation& operator=(const CPoolKeyReservation&) = delete;
-
-    // The same key at every call. False when the pool is empty and no key can be made.
-    bool Reserve(CPubKey& pubkey);
-    // False when that cannot be written down: the key must not be used then.
-    bool Keep();
-    void Return();
-
-private:
-    CWallet& wallet;
-    int64_t nIndex = -1;
-    CPoolKeyRecord record;
-};
-
 // The keys and the money of a user: what is ours in the chain, payments, and the file that remembers all of it.
 //
 // cs_wallet guards everything that is not said to be otherwise, and comes after cs_main, which most questions need too.
 // Functions take both where they need them, except where the caller is said to hold them. Whatever a function promised
 // with true is on the disk. A database handle is opened under cs_wallet only.
-class CWallet : public CCryptoKeyStore, public CValidationInterface
+class CWallet : public CWalletKeys, public CValidationInterface
 {
 public:
     // The chain, the hooks and the environment outlive the wallet. Without an environment it lives in memory only.
@@ -89,16 +63,7 @@ public:
 
     CChainState& chain;
     CWalletHooks& hooks;
-    CWalletDBEnvironment* const pEnvironment;
-    const std::string strWalletFile;
-    bool IsFileBacked() const { return pEnvironment != nullptr; }
-
-    mutable CRecursiveMutex cs_wallet;
     CWalletSettings settings;
-
-    // ---- The file
-
-    CWalletWriter writer GUARDED_BY(cs_wallet);
 
 private:
     struct CParts;
@@ -106,46 +71,10 @@ private:
 
 public:
     WalletLoadResult LoadWallet(bool& fFirstRun);
-    // Keys that the file once had, as other records tell.
-    size_t GetMissingKeyCount() const { return nMissingKeys; }
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
-    int GetVersion() const;
-    bool SetMinVersion(int nVersion, CWalletDB* pdb = nullptr, bool fExplicit = false);
-    bool SetMaxVersion(int nVersion);
-
-    // ---- Keys
-
-    CPubKey GenerateNewKey(); // throws std::runtime_error when it cannot be stored
-    // Before a key is added: when it was made.
-    void NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info);
-    bool AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey) override;
-    bool AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret) override;
-    bool AddCScript(const CScript& script) override;
-    bool AddWatchScript(const CScript& script) override;
-    bool RemoveWatchScript(const CScript& script) override;
-    bool AddMultiSigScript(const CScript& script) override;
-    bool RemoveMultiSigScript(const CScript& script) override;
-    bool SetDefaultKey(const CPubKey& pubkey);
     // When each key was made, or first used as far as the chain tells.
     std::map<CKeyID, int64_t> GetKeyCreationTimes() const;
-
-    // The key pool: keys made in advance, so that a backup covers what will be used later.
-    bool TopUpKeyPool(uint32_t nSize = 0); // 0 is "-keypool"
-    bool NewKeyPool();
-    bool DrawKeyFromPool(CPubKey& pubkey);
-    int64_t GetOldestPoolKeyTime() const;
-    size_t GetKeyPoolSize() const;
-    std::set<CKeyID> GetAllReserveKeyHashes() const;
-
-    // ---- Passphrases
-
-    bool EncryptWallet(const SecureString& strPassphrase);
-    bool UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly = false);
-    // Throws std::runtime_error when nobody can tell which of them will open the wallet after the next start.
-    bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
-    void LockWallet();
-    bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
-    bool IsOpenForStakingOnly() const;
+    CKeyPool& keyPool GUARDED_BY(cs_wallet);
 
     // ---- Transactions
 
@@ -237,33 +166,20 @@ public:
 
     // ---- For user interfaces, without cs_wallet where it is not said
 
-    template<typename Signature>
-    using Signal = boost::signals2::signal<Signature>;
     Signal<void(CWallet*, const uint256& txid, ChangeType)> NotifyTransactionChanged; // with cs_wallet
     Signal<void(CWallet*, const CTxDestination&, const std::string& strLabel, bool fMine, const std::string& strPurpose,
                 ChangeType)>
         NotifyAddressBookChanged;
     Signal<void(const std::string& strTitle, int nPercent)> ShowProgress;
-    Signal<void(bool fHas)> WatchOnlyChanged;
-    Signal<void(bool fHas)> MultiSigChanged;
 
 private:
     friend class CWalletLoader; // from the file
     friend class CMultiSend;
-    friend class CPoolKeyReservation;
     friend class CWalletStaker;
 
-    int64_t ReserveKeyFromKeyPool(CPoolKeyRecord& record); // -1 for none
-    bool KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
-    void DropLostPoolKeys();
-    // Takes keys that the transaction pays out of the pool, with all before them.
-    void DropPaidPoolKeys(const CTransaction& tx) REQUIRES(cs_wallet);
-    void DropPoolKeys(const std::vector<int64_t>& indices) REQUIRES(cs_wallet);
-    void ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record);
-
-    bool OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const;
-    bool WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys) REQUIRES(cs_wallet);
-
+    void CountMoneyAnew(const CScript* pOnlyPaidTo) override REQUIRES(cs_wallet);
+    bool RenewKeyPool() override REQUIRES(cs_wallet);
+    void DropLostPoolKeys() override REQUIRES(cs_wallet);
     void ForgetTransaction(const uint256& txid) REQUIRES(cs_wallet);
 
     bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
@@ -271,20 +187,8 @@ private:
     bool IsFree(double dPriority, size_t nBytes) const;
     bool CanSendByItself() const;
 
-    std::map<int64_t, CPoolKeyRecord> mapKeyPool;                      // those that are not on loan
-    std::unordered_map<CKeyID, int64_t, CKeyIdHash> mapPoolIndexByKey; // also of those on loan
-    int64_t nLastPoolIndex = 0;
-    int64_t nFirstPoolIndex = 0; // what is older does not come back from a loan
-    mutable std::map<CKeyID, CKeyCreationInfo> mapKeyCreationInfo;
-    std::map<uint32_t, CMasterKey> mapMasterKeyRecords;
-    uint32_t nLastMasterKeyId = 0;
-    int64_t nEarliestKeyTime = 0; // 0 without keys, 1 when one may be older than the chain
     int64_t nNextResendTime = 0;
     int64_t nLastResendTime = 0;
     std::atomic<bool> fPeersAreNew{true};
-    int nWalletVersion = 10500;
-    int nWalletMaxVersion = 10500;
-    CPubKey vchDefaultKey;
-    size_t nMissingKeys = 0; // never changes after loading
     CWalletNotifier notifier;
 };

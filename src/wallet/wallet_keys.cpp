@@ -1,13 +1,11 @@
+#include "wallet/wallet_keys.h"
+
 #include "foundation/assertion.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "script/standard.h"
-#include "validation/chain_state.h"
-#include "wallet/ownership.h"
-#include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
-#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -21,7 +19,11 @@ constexpr int kCompressedKeysVersion = 60'000;
 
 } // namespace
 
-CPubKey CWallet::GenerateNewKey()
+CWalletKeys::CWalletKeys(CWalletDBEnvironment* pEnvironmentIn, std::string strWalletFileIn)
+    : pEnvironment(pEnvironmentIn), strWalletFile(std::move(strWalletFileIn)), writer(pEnvironment, strWalletFile)
+{}
+
+CPubKey CWalletKeys::GenerateNewKey()
 {
     LOCK(cs_wallet);
     const bool fCompressed = nWalletMaxVersion >= kCompressedKeysVersion;
@@ -39,8 +41,9 @@ CPubKey CWallet::GenerateNewKey()
     return pubkey;
 }
 
-void CWallet::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
+void CWalletKeys::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
 {
+    LOCK(cs_wallet);
     mapKeyCreationInfo[id] = info;
     // A key without a time may be as old as the chain.
     const int64_t nTime = std::max<int64_t>(1, info.nCreateTime);
@@ -48,7 +51,7 @@ void CWallet::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
         nEarliestKeyTime = nTime;
 }
 
-bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
+bool CWalletKeys::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
     const CKeyID id = pubkey.GetID();
@@ -57,6 +60,7 @@ bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
         return false;
     // An encrypted one has been written by AddCryptedKey.
     if (!fKnown && !IsEncrypted() && !writer.WriteRecord([&](CWalletDB& db) {
+            cs_wallet.AssertHeld();
             return db.WriteKey(pubkey, key.ExportDer(), mapKeyCreationInfo[id]);
         })) {
         ForgetKey(id);
@@ -66,7 +70,7 @@ bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
     return !IsWatchOnlyScript(scriptWatched) || RemoveWatchScript(scriptWatched);
 }
 
-bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret)
+bool CWalletKeys::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret)
 {
     LOCK(cs_wallet);
     const CKeyID id = pubkey.GetID();
@@ -74,6 +78,7 @@ bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned ch
     if (!CCryptoKeyStore::AddCryptedKey(pubkey, vchCryptedSecret))
         return false;
     if (fKnown || writer.WriteRecord([&](CWalletDB& db) {
+            cs_wallet.AssertHeld();
             return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[id]);
         }))
         return true;
@@ -81,7 +86,7 @@ bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned ch
     return false;
 }
 
-bool CWallet::AddCScript(const CScript& script)
+bool CWalletKeys::AddCScript(const CScript& script)
 {
     LOCK(cs_wallet);
     const CScriptID id(script);
@@ -93,16 +98,12 @@ bool CWallet::AddCScript(const CScript& script)
         mapRedeemScripts.erase(id);
         return false;
     }
-    // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
     const CScript scriptPaid = BuildScriptForDestination(id);
-    if (std::ranges::any_of(ledger.GetTransactions(), [&](const auto& entry) {
-            return std::ranges::find(entry.second.vout, scriptPaid, &CTxOut::scriptPubKey) != entry.second.vout.end();
-        }))
-        ledger.InvalidateAllTxCaches();
+    CountMoneyAnew(&scriptPaid);
     return true;
 }
 
-bool CWallet::AddWatchScript(const CScript& script)
+bool CWalletKeys::AddWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
@@ -115,27 +116,27 @@ bool CWallet::AddWatchScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
-        ledger.InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     WatchOnlyChanged(true);
     return true;
 }
 
-bool CWallet::RemoveWatchScript(const CScript& script)
+bool CWalletKeys::RemoveWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
         if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
             !CBasicKeyStore::RemoveWatchScript(script))
             return false;
-        ledger.InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     if (!HasWatchOnly())
         WatchOnlyChanged(false);
     return true;
 }
 
-bool CWallet::AddMultiSigScript(const CScript& script)
+bool CWalletKeys::AddMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
@@ -148,27 +149,27 @@ bool CWallet::AddMultiSigScript(const CScript& script)
             return false;
         }
         nEarliestKeyTime = 1;
-        ledger.InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     MultiSigChanged(true);
     return true;
 }
 
-bool CWallet::RemoveMultiSigScript(const CScript& script)
+bool CWalletKeys::RemoveMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
         if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
             !CBasicKeyStore::RemoveMultiSigScript(script))
             return false;
-        ledger.InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     if (!HasMultiSig())
         MultiSigChanged(false);
     return true;
 }
 
-bool CWallet::SetDefaultKey(const CPubKey& pubkey)
+bool CWalletKeys::SetDefaultKey(const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
     if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteDefaultKey(pubkey); }))
@@ -177,13 +178,13 @@ bool CWallet::SetDefaultKey(const CPubKey& pubkey)
     return true;
 }
 
-int CWallet::GetVersion() const
+int CWalletKeys::GetVersion() const
 {
     LOCK(cs_wallet);
     return nWalletVersion;
 }
 
-bool CWallet::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
+bool CWalletKeys::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
 {
     constexpr int kLatestVersion = 61'000;
     constexpr int kFirstStoredVersion = 40'001;
@@ -197,53 +198,15 @@ bool CWallet::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
     nWalletMaxVersion = std::max(nWalletMaxVersion, nVersion);
     if (nWalletVersion < kFirstStoredVersion)
         return true;
-    return pdb ? pdb->WriteMinVersion(nWalletVersion)
-               : writer.WriteRecord([this](CWalletDB& db) { return db.WriteMinVersion(nWalletVersion); });
+    return pdb ? pdb->WriteMinVersion(nVersion)
+               : writer.WriteRecord([nVersion](CWalletDB& db) { return db.WriteMinVersion(nVersion); });
 }
 
-bool CWallet::SetMaxVersion(int nVersion)
+bool CWalletKeys::SetMaxVersion(int nVersion)
 {
     LOCK(cs_wallet);
     if (nWalletVersion > nVersion)
         return false;
     nWalletMaxVersion = nVersion;
     return true;
-}
-
-std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
-{
-    constexpr int kSafeBlocks = 144;
-    constexpr int64_t kMargin = 7'200;
-
-    LOCK(cs_main);
-    LOCK(cs_wallet);
-    std::map<CKeyID, int64_t> times;
-    std::map<CKeyID, const CBlockIndex*> firstUse; // of keys whose time nobody wrote down
-    std::set<CKeyID> ids;
-    ListKeyIds(ids);
-    const CBlockIndex* pindexSafe = chain.chainActive[std::max(0, chain.chainActive.Height() - kSafeBlocks)];
-    for (const CKeyID& id : ids) {
-        const auto info = mapKeyCreationInfo.find(id);
-        if (info != mapKeyCreationInfo.end() && info->second.nCreateTime > 0)
-            times[id] = info->second.nCreateTime;
-        else if (pindexSafe)
-            firstUse[id] = pindexSafe;
-    }
-    if (firstUse.empty())
-        return times;
-
-    for (const auto& [txid, wtx] : ledger.GetTransactions()) {
-        const CBlockIndex* pindex = nullptr;
-        if (wtx.GetBlockDepth(&pindex) == 0)
-            continue;
-        std::vector<CKeyID> found;
-        for (const CTxOut& txout : wtx.vout)
-            CollectKeys(*this, txout.scriptPubKey, found);
-        for (const CKeyID& id : found)
-            if (const auto use = firstUse.find(id); use != firstUse.end() && pindex->nHeight < use->second->nHeight)
-                use->second = pindex;
-    }
-    for (const auto& [id, pindex] : firstUse)
-        times[id] = pindex->nTime - kMargin;
-    return times;
 }

@@ -8,6 +8,7 @@
 #include "validation/transaction_checks.h"
 #include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/key_records.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
@@ -28,7 +29,12 @@ CTxDestination TakeDestination(CDataStream& key)
 } // namespace
 
 CWalletLoader::CWalletLoader(CWallet& walletIn, CWalletDB& dbIn)
-    : wallet(walletIn), addressBook(walletIn.addressBook), ledger(walletIn.ledger), history(walletIn.history), db(dbIn)
+    : wallet(walletIn),
+      addressBook(walletIn.addressBook),
+      keyPool(walletIn.keyPool),
+      ledger(walletIn.ledger),
+      history(walletIn.history),
+      db(dbIn)
 {
     wallet.cs_wallet.AssertHeld();
 }
@@ -80,6 +86,7 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
          }},
         {"mkey",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              const auto nId = Take<uint32_t>(key);
              if (!wallet.mapMasterKeyRecords.emplace(nId, Take<CMasterKey>(value)).second)
                  ThrowDamaged(FormatString("duplicate CMasterKey id %u", nId));
@@ -92,26 +99,33 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
              ++loader.nKeyInfoRecords;
          }},
         {"pool",
-         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+         [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              const auto nIndex = Take<int64_t>(key);
              const auto poolKey = Take<CPoolKeyRecord>(value);
-             wallet.mapKeyPool[nIndex] = poolKey;
-             wallet.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
-             wallet.nLastPoolIndex = std::max(wallet.nLastPoolIndex, nIndex);
+             loader.keyPool.mapKeyPool[nIndex] = poolKey;
+             loader.keyPool.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
+             loader.keyPool.nLastPoolIndex = std::max(loader.keyPool.nLastPoolIndex, nIndex);
              // Until its own record follows.
              wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
          }},
-        {"defaultkey", [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.vchDefaultKey; }},
+        {"defaultkey",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.vchDefaultKey;
+         }},
         {"cscript",
          [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) { loader.ReadScript(value); }},
         {"watchs",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              wallet.nEarliestKeyTime = 1; // nobody knows how old it is
              if (Take<char>(value) == '1')
                  wallet.CBasicKeyStore::AddWatchScript(Take<CScript>(key));
          }},
         {"multisig",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              wallet.nEarliestKeyTime = 1;
              if (Take<char>(value) == '1')
                  wallet.CBasicKeyStore::AddMultiSigScript(Take<CScript>(key));
@@ -214,6 +228,7 @@ void CWalletLoader::ReadScript(CDataStream& value)
 
 WalletLoadResult CWalletLoader::Load()
 {
+    wallet.cs_wallet.AssertHeld();
     wallet.vchDefaultKey = CPubKey();
     int nMinVersion;
     if (db.ReadMinVersion(nMinVersion)) {
@@ -346,13 +361,12 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
             // The key pool of such an old file is made anew.
             if (!writer.RewriteFile("\x04pool"))
                 return WalletLoadResult::Fail;
-            mapKeyPool.clear();
-            mapPoolIndexByKey.clear();
+            keyPool.ForgetPoolKeys();
         }
         if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError) {
-            DropLostPoolKeys();
+            keyPool.DropLostPoolKeys();
             for (const auto& [txid, wtx] : ledger.GetTransactions())
-                DropPaidPoolKeys(wtx);
+                keyPool.DropPaidPoolKeys(wtx);
         }
         if (result != WalletLoadResult::Ok)
             return result;

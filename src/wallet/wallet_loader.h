@@ -8,6 +8,7 @@
 #include <vector>
 
 class CAddressBook;
+class CKeyPool;
 class CWallet;
 class CWalletDB;
 class CWalletHistory;
@@ -39,6 +40,7 @@ private:
 
     CWallet& wallet;
     CAddressBook& addressBook;
+    CKeyPool& keyPool;
     CWalletLedger& ledger;
     CWalletHistory& history;
     CWalletDB& db;

@@ -9,6 +9,7 @@
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
@@ -161,7 +162,7 @@ TEST_F(WalletLoading, TellsHowManyKeysAreMissing)
     EXPECT_EQ(wallet->GetMissingKeyCount(), 3U);
     wallet->settings.nKeyPoolSize = 0;
     CPubKey pubkey;
-    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkey));
+    ASSERT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkey));
     EXPECT_EQ(pubkey, pubkeys[3]);
 }
 
@@ -198,7 +199,7 @@ TEST_F(WalletLoading, CallsEncryptedKeysWithoutTheirMasterKeyDamaged)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 1;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     ASSERT_TRUE(wallet->EncryptWallet("secret"));
     ASSERT_TRUE(CDB(environment, kFile).Erase(std::pair(std::string("mkey"), uint32_t{1})));
     EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
@@ -249,7 +250,7 @@ TEST_F(WalletLoading, RewritesOldEncryptedFilesWithoutTheirKeyPool)
     }
     EXPECT_EQ(Load(), WalletLoadResult::NeedRewrite);
     EXPECT_EQ(Load(), WalletLoadResult::Ok);
-    EXPECT_EQ(wallet->GetKeyPoolSize(), 0U);
+    EXPECT_EQ(wallet->keyPool.GetKeyPoolSize(), 0U);
     EXPECT_TRUE(wallet->IsLocked());
 }
 
@@ -258,7 +259,7 @@ TEST_F(WalletLoading, LeavesNoPlainKeyBehindWhenItIsEncrypted)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 100;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     const std::vector<std::string> vSecrets = Secrets();
     ASSERT_EQ(vSecrets.size(), 101U);
     EXPECT_GE(CountInFolder(vSecrets), 101);
@@ -276,7 +277,7 @@ TEST_F(WalletLoading, LosesNoKeyWhenItsEncryptionIsKilled)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 20;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     const std::vector<std::string> vSecrets = Secrets();
     wallet.reset();
     environment.Flush(true);

@@ -2,6 +2,7 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"

@@ -5,6 +5,7 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/staking.h"
 #include "wallet/wallet_ledger.h"
 

@@ -8,6 +8,7 @@
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/staking.h"
 #include "wallet/wallet_ledger.h"
 

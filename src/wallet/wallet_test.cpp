@@ -7,6 +7,7 @@
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"
@@ -131,7 +132,7 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
 {
     SetMockTime(chain->GetTip()->nTime);
-    ASSERT_TRUE(wallet->TopUpKeyPool() && wallet->EncryptWallet("right"));
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool() && wallet->EncryptWallet("right"));
     const boost::filesystem::path file = environment->PathOf(kFile);
     std::string strBackup;
     environment->Flush(true);
@@ -175,7 +176,7 @@ TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
     ASSERT_TRUE(wallet->EncryptWallet("right"));
     EXPECT_TRUE(wallet->IsLocked());
     loan.Return();
-    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkeyNew));
+    ASSERT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkeyNew));
     EXPECT_NE(pubkeyNew, pubkeyOld) << "which old copies of the file show";
     CAmount nFee;
     std::string strReason;
@@ -819,7 +820,7 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
         {"a new address",
          [&] {
              CPubKey pubkey;
-             return wallet->DrawKeyFromPool(pubkey);
+             return wallet->keyPool.DrawKeyFromPool(pubkey);
          }},
         {"an imported key", [&] { return wallet->AddKeyWithPubKey(key, key.DerivePubKey()); }},
         {"a script", [&] { return wallet->AddCScript(redeemScript); }},

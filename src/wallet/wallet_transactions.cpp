@@ -1,4 +1,5 @@
 #include "validation/chain_state.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
@@ -12,7 +13,7 @@ bool CWallet::AddToWallet(CWalletTx wtx)
     LOCK(cs_wallet);
     const uint256 txid = wtx.GetHash();
     if (!ledger.GetWalletTx(txid))
-        DropPaidPoolKeys(wtx);
+        keyPool.DropPaidPoolKeys(wtx);
     const std::optional<ChangeType> change = history.AddTransaction(std::move(wtx));
     if (!change)
         return false;

@@ -5,6 +5,7 @@
 #include "qt/models/worker.h"
 #include "script/address.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 
 #include <algorithm>
 #include <optional>
@@ -158,7 +159,10 @@ AddressTableModel::EditResult AddressTableModel::AddSendingRow(const std::string
 AddressTableModel::EditResult AddressTableModel::AddReceivingRow(const std::string& strLabel, std::string& strAddress)
 {
     CPubKey pubkey;
-    const auto draw = [&pubkey](CWallet& wallet) { return wallet.DrawKeyFromPool(pubkey); };
+    const auto draw = [&pubkey](CWallet& wallet) {
+        LOCK(wallet.cs_wallet);
+        return wallet.keyPool.DrawKeyFromPool(pubkey);
+    };
     if (!walletModel.AskWallet(draw)) {
         if (!walletModel.requestUnlock(PassphraseContext::UnlockFull))
             return EditUnlockFailed;

@@ -6,6 +6,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_ledger.h"
 
 #include <set>
@@ -151,7 +152,8 @@ CScript GetRefundScript(CWallet& wallet, const std::string& strName)
             IsMine(wallet, destination) == OWN_SPENDABLE)
             return BuildScriptForDestination(destination);
     CPubKey pubkey;
-    const bool fNew = wallet.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
+    const bool fNew =
+        wallet.keyPool.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
     return fNew ? BuildScriptForDestination(pubkey.GetID()) : CScript();
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/amount.h"
 #include "wallet/coin_control.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
 #include <cstddef>

@@ -10,6 +10,7 @@
 #include "script/script_text.h"
 #include "support/full_disk.h"
 #include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_ledger.h"
 
 #include <QAbstractItemModelTester>
@@ -401,7 +402,10 @@ TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)
 
 TEST_F(WalletModels, KnowWhatIsLocked)
 {
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    {
+        LOCK(wallet->cs_wallet);
+        ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
+    }
     std::vector<Encryption> told;
     QObject::connect(model.get(), &WalletModel::encryptionStatusChanged,
                      [&](Encryption status) { told.push_back(status); });

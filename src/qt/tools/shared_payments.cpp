@@ -15,6 +15,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/transaction_checks.h"
+#include "wallet/key_pool.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet.h"
 
