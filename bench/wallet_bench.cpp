@@ -5,6 +5,7 @@
 #include "script/standard.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>

@@ -13,6 +13,7 @@
 #include "validation/chain_state.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <boost/thread/thread.hpp>

@@ -9,6 +9,7 @@
 #include "wallet/address_book.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <univalue.h>
 

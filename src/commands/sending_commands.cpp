@@ -11,6 +11,7 @@
 #include "script/standard.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <univalue.h>
 

@@ -7,6 +7,7 @@
 #include "wallet/database_environment.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
 
 #include <memory>
 

@@ -13,6 +13,7 @@
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <algorithm>
@@ -109,6 +110,49 @@ std::string NotEnough(OutputSelectionType type, bool fQuickTX, bool fHeldAreEnou
     return strReason;
 }
 
+bool IsFree(const CWalletLedger& ledger, double dPriority, size_t nBytes)
+{
+    if (!ledger.settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
+        return false;
+    const double dNeeded = ledger.chain.mempool.EstimatePriorityFor(ledger.settings.nConfirmTargetBlocks);
+    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
+}
+
+// Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.
+bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
+               const CCoinSelectionControl* pControl, const CRelayPolicy& policy)
+{
+    if (nChange <= 0) {
+        nFee += nChange; // no more is left for it
+        changeKey.Return();
+        return true;
+    }
+    CScript scriptChange = pControl ? BuildScriptForDestination(pControl->changeDestination) : CScript();
+    if (scriptChange.empty()) {
+        CPubKey pubkey;
+        if (!changeKey.Reserve(pubkey))
+            return false;
+        scriptChange = BuildScriptForDestination(pubkey.GetID());
+    } else {
+        changeKey.Return();
+        const auto same = std::ranges::find(tx.vout, scriptChange, &CTxOut::scriptPubKey);
+        if (same != tx.vout.end()) {
+            same->nValue += nChange;
+            return true;
+        }
+    }
+
+    const CTxOut txout(nChange, scriptChange);
+    if (policy.IsDust(txout)) {
+        nFee += nChange;
+        changeKey.Return();
+        return true;
+    }
+    // Anywhere, so that nobody can tell which output it is.
+    tx.vout.insert(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), txout);
+    return true;
+}
+
 // Signatures do not cover each other. Hundreds of them would be copied and hashed for each input, so they are set
 // aside.
 bool SignInputs(const CKeyStore& keystore, const std::vector<COutput>& spent, CMutableTransaction& tx)
@@ -184,7 +228,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
             const int nDepth = output.tx->GetChainDepth();
             dPriority += static_cast<double>(output.GetValue()) * (nDepth == 0 ? 0 : nDepth + 1);
         }
-        if (!AddChange(tx, nChange, nFee, changeKey, pControl))
+        if (!AddChange(tx, nChange, nFee, changeKey, pControl, policy))
             return fail(TranslateText("Keypool ran out, please call keypoolrefill first"));
         if (!SignInputs(*this, chosen, tx))
             return fail(TranslateText("Signing transaction failed"));
@@ -195,7 +239,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
             return fail(TranslateText("Transaction too large"));
         const CAmount nFeeNeeded =
             std::max(nLeastFee, settings.GetRequiredFee(nBytes, chain.mempool, policy.minRelayFeeRate));
-        const bool fFree = IsFree(txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
+        const bool fFree = IsFree(ledger, txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
         if (!fFree && nFeeNeeded < policy.minRelayFeeRate.FeeFor(nBytes))
             return fail(TranslateText("Transaction too large for fee policy"));
         const bool fEnough = fFree || nFee >= nFeeNeeded;
@@ -214,49 +258,6 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         fLowered |= fEnough;
         nFee = nFeeNeeded;
     }
-}
-
-bool CWallet::IsFree(double dPriority, size_t nBytes) const
-{
-    if (!settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
-        return false;
-    const double dNeeded = chain.mempool.EstimatePriorityFor(settings.nConfirmTargetBlocks);
-    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
-}
-
-// Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.
-bool CWallet::AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
-                        const CCoinSelectionControl* pControl)
-{
-    if (nChange <= 0) {
-        nFee += nChange; // no more is left for it
-        changeKey.Return();
-        return true;
-    }
-    CScript scriptChange = pControl ? BuildScriptForDestination(pControl->changeDestination) : CScript();
-    if (scriptChange.empty()) {
-        CPubKey pubkey;
-        if (!changeKey.Reserve(pubkey))
-            return false;
-        scriptChange = BuildScriptForDestination(pubkey.GetID());
-    } else {
-        changeKey.Return();
-        const auto same = std::ranges::find(tx.vout, scriptChange, &CTxOut::scriptPubKey);
-        if (same != tx.vout.end()) {
-            same->nValue += nChange;
-            return true;
-        }
-    }
-
-    const CTxOut txout(nChange, scriptChange);
-    if (chain.settings.relayPolicy.IsDust(txout)) {
-        nFee += nChange;
-        changeKey.Return();
-        return true;
-    }
-    // Anywhere, so that nobody can tell which output it is.
-    tx.vout.insert(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), txout);
-    return true;
 }
 
 bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,

@@ -10,6 +10,7 @@
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"
+#include "wallet/wallet_hooks.h"
 
 #include <algorithm>
 

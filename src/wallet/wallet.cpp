@@ -6,6 +6,7 @@
 #include "wallet/key_pool.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <algorithm>

@@ -1,32 +1,20 @@
 #pragma once
 
 #include "foundation/amount.h"
-#include "foundation/secure_memory.h"
 #include "foundation/ui_signals.h"
 #include "validation/main_lock.h"
 #include "validation/validation_interface.h"
 #include "wallet/coin_control.h"
 #include "wallet/multisend.h"
-#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_keys.h"
 #include "wallet/wallet_notifier.h"
-#include "wallet/wallet_records.h"
 #include "wallet/wallet_settings.h"
-#include "wallet/wallet_tx.h"
-
-#include <boost/signals2/signal.hpp>
 
 #include <atomic>
 #include <cstdint>
-#include <exception>
-#include <functional>
-#include <list>
 #include <map>
 #include <memory>
-#include <optional>
-#include <set>
 #include <string>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -36,7 +24,9 @@ class CChainState;
 class CKeyPool;
 class CPoolKeyReservation;
 class CWalletHistory;
+class CWalletHooks;
 class CWalletLedger;
+class CWalletTx;
 
 enum class WalletLoadResult
 {
@@ -50,9 +40,9 @@ enum class WalletLoadResult
 
 // The keys and the money of a user: what is ours in the chain, payments, and the file that remembers all of it.
 //
-// cs_wallet guards everything that is not said to be otherwise, and comes after cs_main, which most questions need too.
-// Functions take both where they need them, except where the caller is said to hold them. Whatever a function promised
-// with true is on the disk. A database handle is opened under cs_wallet only.
+// Its parts take no lock: whoever asks them holds cs_wallet, and cs_main before it where the chain has a say. The
+// functions here take both where they need them. Whatever a function promised with true is on the disk. A database
+// handle is opened under cs_wallet only.
 class CWallet : public CWalletKeys, public CValidationInterface
 {
 public:
@@ -70,18 +60,19 @@ private:
     const std::unique_ptr<CParts> parts;
 
 public:
+    CKeyPool& keyPool GUARDED_BY(cs_wallet);
+    CAddressBook& addressBook GUARDED_BY(cs_wallet);
+    CWalletLedger& ledger GUARDED_BY(cs_wallet);
+    CWalletHistory& history GUARDED_BY(cs_wallet);
+
     WalletLoadResult LoadWallet(bool& fFirstRun);
     WalletLoadResult ZapTransactions(std::vector<CWalletTx>& vRemoved);
     // When each key was made, or first used as far as the chain tells.
     std::map<CKeyID, int64_t> GetKeyCreationTimes() const;
-    CKeyPool& keyPool GUARDED_BY(cs_wallet);
 
-    // ---- Transactions
+    // ---- What the chain tells
 
-    CWalletLedger& ledger GUARDED_BY(cs_wallet);
-    CWalletHistory& history GUARDED_BY(cs_wallet);
-
-    // What a block has brought is not on the disk yet: WriteGathered.
+    // What a block has brought is not on the disk yet.
     bool AddToWallet(CWalletTx wtx);
     // Stores it if it concerns the wallet: also when a block has it and it spends what a transaction of the wallet was
     // to spend.
@@ -114,18 +105,10 @@ public:
     // comes after TipUpdated: peers have heard of the block.
     void BlockAccepted(int nHeight) override;
 
-    // ---- Whose money, and how much
+    // ---- Paying
 
     CAmount GetBalance() const;
     CAmount GetUnconfirmedBalance() const;
-
-    // Outputs that must not be spent, until the program ends.
-    void LockCoin(const COutPoint& out);
-    // False, and it stays locked, while a masternode runs on it.
-    bool UnlockCoin(const COutPoint& out);
-    void UnlockAllCoins(); // but those
-
-    // ---- Paying
 
     using Recipients = std::vector<std::pair<CScript, CAmount>>;
     // Makes and signs a payment. False with the reason for the user. The change key stays reserved when change goes to
@@ -137,19 +120,18 @@ public:
     bool CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
                            bool fInstantLock = false);
 
-    // ---- Accounts and addresses
-
-    CAddressBook& addressBook GUARDED_BY(cs_wallet);
-
-    bool SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,
-                             const std::string& strPurpose);
-    bool DeleteAddressBookEntry(const CTxDestination& destination);
+    // Outputs that must not be spent, until the program ends.
+    void LockCoin(const COutPoint& out);
+    // False, and it stays locked, while a masternode runs on it.
+    bool UnlockCoin(const COutPoint& out);
+    void UnlockAllCoins(); // but those
 
     // ---- By itself after each block
 
-    void AutoCombineDust();
+    // It is open, and the node has caught up with the chain.
+    bool CanSendByItself() const REQUIRES(cs_main);
     CMultiSend multiSend{*this};
-
+    void AutoCombineDust();
     // Holds at once. With false the file lacks it: after the next start it is as before.
     bool SetAutoCombine(bool fEnable, int64_t nThreshold);
     bool fAutoCombine = false;
@@ -166,6 +148,10 @@ public:
 
     // ---- For user interfaces, without cs_wallet where it is not said
 
+    bool SetAddressBookEntry(const CTxDestination& destination, const std::string& strName,
+                             const std::string& strPurpose);
+    bool DeleteAddressBookEntry(const CTxDestination& destination);
+
     Signal<void(CWallet*, const uint256& txid, ChangeType)> NotifyTransactionChanged; // with cs_wallet
     Signal<void(CWallet*, const CTxDestination&, const std::string& strLabel, bool fMine, const std::string& strPurpose,
                 ChangeType)>
@@ -174,18 +160,11 @@ public:
 
 private:
     friend class CWalletLoader; // from the file
-    friend class CMultiSend;
-    friend class CWalletStaker;
 
     void CountMoneyAnew(const CScript* pOnlyPaidTo) override REQUIRES(cs_wallet);
     bool RenewKeyPool() override REQUIRES(cs_wallet);
     void DropLostPoolKeys() override REQUIRES(cs_wallet);
     void ForgetTransaction(const uint256& txid) REQUIRES(cs_wallet);
-
-    bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
-                   const CCoinSelectionControl* pControl);
-    bool IsFree(double dPriority, size_t nBytes) const;
-    bool CanSendByItself() const;
 
     int64_t nNextResendTime = 0;
     int64_t nLastResendTime = 0;

@@ -14,6 +14,7 @@
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
 #include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <boost/filesystem.hpp>

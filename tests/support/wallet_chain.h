@@ -8,6 +8,8 @@
 #include "wallet/database_environment.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_tx.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "wallet/coin_control.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <cstddef>
 #include <cstdint>

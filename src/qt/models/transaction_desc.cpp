@@ -13,6 +13,7 @@
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
 #include "wallet/wallet_ledger.h"
 
 #include <QCoreApplication>

@@ -18,6 +18,7 @@
 #include "wallet/key_pool.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <QCoreApplication>
 #include <QStringList>
