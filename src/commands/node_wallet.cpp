@@ -87,6 +87,7 @@ std::optional<CWalletSummary> CNodeWallet::GetSummary() const
 
 CAmount CNodeWallet::GetPayFeePerKB() const
 {
+    LOCK(wallet.cs_wallet);
     return wallet.settings.payTxFeeRate.FeeFor(1000);
 }
 

@@ -213,7 +213,9 @@ UniValue settxfee(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "0.00001");
     const CAmount nAmount = params[0].get_real() == 0 ? 0 : AmountFromJsonValue(params[0]);
-    NodeWallet().wallet.settings.payTxFeeRate = CFeePerKilobyte(nAmount);
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    wallet.settings.payTxFeeRate = CFeePerKilobyte(nAmount);
     return true;
 }
 

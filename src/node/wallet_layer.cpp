@@ -108,7 +108,10 @@ bool CWalletLayer::Load(CNodeContext& node, bool& fFirstRun)
     ReportInitProgress("Loading wallet...");
     const int64_t nStart = GetTimeMs();
     wallet = std::make_shared<CWallet>(*node.chain, *node.walletHooks, environment.get(), strFile);
-    wallet->settings = WalletSettingsFromArgs();
+    {
+        LOCK(wallet->cs_wallet);
+        wallet->settings = WalletSettingsFromArgs();
+    }
     const WalletLoadResult result = wallet->LoadWallet(fFirstRun);
     LogFormat(" wallet      %15dms\n", GetTimeMs() - nStart);
 

@@ -53,7 +53,7 @@ public:
 
     CChainState& chain;
     CWalletHooks& hooks;
-    CWalletSettings settings;
+    CWalletSettings settings GUARDED_BY(cs_wallet);
 
 private:
     struct CParts;
@@ -134,17 +134,17 @@ public:
     void AutoCombineDust();
     // Holds at once. With false the file lacks it: after the next start it is as before.
     bool SetAutoCombine(bool fEnable, int64_t nThreshold);
-    bool fAutoCombine = false;
-    int64_t nCombineThreshold = 0; // whole coins
+    bool fAutoCombine GUARDED_BY(cs_wallet) = false;
+    int64_t nCombineThreshold GUARDED_BY(cs_wallet) = 0; // whole coins
 
     // ---- Staking, for CWalletStaker
 
     // As SetAutoCombine.
     bool SetStakeSplitThreshold(uint64_t nThreshold);
-    uint64_t nStakeSplitThreshold = 2000; // whole coins
-    uint32_t nStakeHashDrift = 45;        // seconds
-    uint32_t nStakeHashInterval = 22;
-    int nStakeCandidateRefreshSeconds = 300;
+    uint64_t nStakeSplitThreshold GUARDED_BY(cs_wallet) = 2000; // whole coins
+    uint32_t nStakeHashDrift GUARDED_BY(cs_wallet) = 45;        // seconds
+    uint32_t nStakeHashInterval GUARDED_BY(cs_wallet) = 22;
+    int nStakeCandidateRefreshSeconds GUARDED_BY(cs_wallet) = 300;
 
     // ---- For user interfaces, without cs_wallet where it is not said
 
@@ -166,8 +166,8 @@ private:
     void DropLostPoolKeys() override REQUIRES(cs_wallet);
     void ForgetTransaction(const uint256& txid) REQUIRES(cs_wallet);
 
-    int64_t nNextResendTime = 0;
-    int64_t nLastResendTime = 0;
+    int64_t nNextResendTime GUARDED_BY(cs_wallet) = 0;
+    int64_t nLastResendTime GUARDED_BY(cs_wallet) = 0;
     std::atomic<bool> fPeersAreNew{true};
     CWalletNotifier notifier;
 };

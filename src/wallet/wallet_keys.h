@@ -68,7 +68,7 @@ public:
     // Throws std::runtime_error when nobody can tell which of them will open the wallet after the next start.
     bool ChangePassphrase(const SecureString& strOld, const SecureString& strNew);
     void LockWallet();
-    bool fWalletUnlockStakingOnly = false; // neither sending nor showing keys
+    bool fWalletUnlockStakingOnly GUARDED_BY(cs_wallet) = false; // neither sending nor showing keys
     bool IsOpenForStakingOnly() const;
 
 protected:

@@ -139,9 +139,15 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
                  loader.nFileVersion = 300;
          }},
         {"stakeSplitThreshold",
-         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nStakeSplitThreshold; }},
-        {"autocombinesettings", [](auto&, CWallet& wallet, CDataStream&,
-                                   CDataStream& value) { value >> wallet.fAutoCombine >> wallet.nCombineThreshold; }},
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.nStakeSplitThreshold;
+         }},
+        {"autocombinesettings",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.fAutoCombine >> wallet.nCombineThreshold;
+         }},
         {"msettingsv2",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
              CMultiSendSettings& settings = wallet.multiSend.settings;
