@@ -1,5 +1,8 @@
 """The life of varnex-qt: it starts, tells what stops it, and ends whatever comes in between."""
 
+import contextlib
+import os
+import pathlib
 import random
 import resource
 import signal
@@ -9,6 +12,15 @@ import unittest
 from support.nodes import RpcError, make_blocks
 from support.rpc_server import PASSWORD
 from support.windows import BOX, Windows, WindowsTest, start_screen
+
+
+def runs_in(folder):
+    """Whether a program works with this folder, also one that the test has not started itself."""
+    for arguments in pathlib.Path("/proc").glob("[0-9]*/cmdline"):
+        with contextlib.suppress(OSError):
+            if os.fsencode(folder) in arguments.read_bytes():
+                return True
+    return False
 
 
 class Life(WindowsTest):
@@ -38,7 +50,6 @@ class Life(WindowsTest):
         self.assertEqual(wallet.rpc.getblockcount(), 220)
         wallet.stop()
 
-
     def test_asks_once_where_to_keep_the_data(self):
         wallet = self.make_node(kind=Windows)
         wallet.place = lambda: [
@@ -67,7 +78,7 @@ class Life(WindowsTest):
         wallet.wait_until(lambda: wallet.rpc.getblockcount() == 20)
         self.assertEqual(wallet.rpc.getbalance(), balance)
         wallet.rpc.stop()
-        wallet.wait_until(lambda: wallet.log().endswith("Shutdown: done\n"))
+        wallet.wait_until(lambda: not runs_in(wallet.directory))
         self.assertRegex(wallet.log(), r"(?s)Varnex version.*Shutdown: done.*Varnex version.*Reindexing block file")
 
     def test_ends_in_order_when_the_display_goes(self):

@@ -34,9 +34,9 @@ CWallet::CWallet(CChainState& chainIn, CWalletHooks& hooksIn, CWalletDBEnvironme
       hooks(hooksIn),
       parts(std::make_unique<CParts>(*this, writer)),
       keyPool(parts->keyPool),
+      addressBook(parts->addressBook),
       ledger(parts->ledger),
-      history(parts->history),
-      addressBook(parts->addressBook)
+      history(parts->history)
 {}
 
 CWallet::~CWallet()

@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <memory>
 
 namespace {
 
@@ -24,7 +25,7 @@ struct CModelNode : CTestWalletChain
     {
         wallet->settings.fSpendZeroConfChange = true;
         wallet->nStakeSplitThreshold = 1;
-        staker.emplace(*wallet);
+        staker = std::make_unique<CWalletStaker>(*wallet);
     }
     void Restart()
     {
@@ -56,7 +57,7 @@ struct CModelNode : CTestWalletChain
 
     CMiningHooks miningHooks;
     CBlockAssembler assembler{*chain, miningHooks};
-    std::optional<CWalletStaker> staker;
+    std::unique_ptr<CWalletStaker> staker;
 };
 
 struct CModelPayment

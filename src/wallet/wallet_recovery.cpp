@@ -66,9 +66,9 @@ bool HasAny(const std::vector<SalvagedRecord>& vRecords, const std::set<std::str
 }
 
 const std::set<std::string> kPlainKeys = {"key", "wkey"};
-const std::set<std::string> kBesideKeys = {"keymeta", "cscript", "multisig",
-                                           "watchs"}; // that also tell whose coins are
 const std::set<std::string> kCryptedKeys = {"ckey", "mkey"};
+// Without them, coins at shared and watched addresses would be out of sight.
+const std::set<std::string> kBesideKeys = {"keymeta", "cscript", "multisig", "watchs"};
 
 // The records by their keys.
 using SalvagedWallet = std::map<std::vector<unsigned char>, std::vector<unsigned char>>;
