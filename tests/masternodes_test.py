@@ -10,15 +10,6 @@ from support.test_keys import ALERT_SECRET
 
 
 class Owner(MasternodeTest):
-    def mine_for_all(self, miner, count):
-        for _ in range(count):
-            clock = miner.clock + MINING_STEP
-            for node in self.nodes:
-                node.set_clock(clock)
-            miner.rpc.setgenerate(True, 1)
-            for node in self.nodes:
-                node.wait_until(lambda: node.rpc.getbestblockhash() == miner.rpc.getbestblockhash())
-
     def test_runs_a_masternode_from_a_cold_wallet(self):
         cold = self.make_node()
         self.start_rich(cold, 100)

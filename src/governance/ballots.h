@@ -46,7 +46,7 @@ public:
         const CVoter* pVoter;
 
         bool IsListed() const { return pVoter->pubKey.IsValid(); }
-        // Whoever gets a vote with another signature than that of the listed key takes us for a forger.
+        // Who knows the listed key does not count a vote with another signature.
         bool MayBeOffered() const { return IsListed() && (!signer.IsValid() || signer == pVoter->pubKey); }
     };
     struct CBox

@@ -16,14 +16,12 @@
 namespace {
 
 constexpr int kTooManyRequests = 20;
-constexpr int kBadSignaturePenalty = 20;
 constexpr int64_t kBetweenRequests = 24 * 60 * 60; // for the same object or vote
 
 template<typename Object>
 class CVoteMessages
 {
 public:
-    using PunishSender = CLayerMessages::PunishSender;
     using Vote = typename Object::Vote;
 
     CVoteMessages(CVotedObjects<Object>& objectsIn, const CGovernanceWorld& worldIn)
@@ -56,7 +54,7 @@ public:
             LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strObject, hash.ToText(), strError);
     }
 
-    void HandleVote(CNode& sender, CDataStream& payload, const PunishSender& Punish)
+    void HandleVote(CNode& sender, CDataStream& payload)
     {
         Vote vote;
         payload >> vote;
@@ -71,13 +69,12 @@ public:
         if (verdict == VoteVerdict::Early)
             return AskForObject(sender, vote.GetObjectHash());
         LogFormatCategory(kKind.strLogCategory, "%s - refused %s - %s\n", kKind.strVote, hash.ToText(), strError);
-        if (verdict == VoteVerdict::BadSignature && world.sync.IsSyncFinished() && !MayHaveOldKey(vote))
-            Punish(kBadSignaturePenalty);
         if (verdict == VoteVerdict::Refused)
             return;
-        // We may have missed an announcement. Once that has come, the vote is as good as others.
+        // We may have missed an announcement, perhaps with another key: see CMasternodeVerdict. Once that has come, the
+        // vote is as good as others.
         world.list.AskForMN(sender, vote.vin);
-        if (MayAskFor(hash))
+        if (MayAsk(sender, hash))
             sender.ScheduleRepeatedRequest({kKind.nVoteType, hash});
     }
 
@@ -97,30 +94,22 @@ private:
         sender.MarkInventoryKnown(inv);
         world.network.requestTimes.Erase(inv);
     }
-    // The masternode had another key perhaps when it voted, by a clock that may be ahead. Then its votes of that time
-    // are no fault of the sender.
-    bool MayHaveOldKey(const Vote& vote) const
-    {
-        const std::optional<CMasternode> mn = world.list.FindByVin(vote.vin.prevout);
-        return !mn || vote.nTime <= mn->sigTime + CVotedObjects<Object>::BETWEEN_VOTES;
-    }
     void AskForObject(CNode& peer, const uint256& hash)
     {
         // During the synchronisation it comes by itself.
-        if (world.sync.IsSyncFinished() && !objects.IsKnown(hash) && MayAskFor(hash))
+        if (world.sync.IsSyncFinished() && !objects.IsKnown(hash) && MayAsk(peer, hash))
             peer.PushMessage(kKind.strRequest, hash);
     }
-    bool MayAskFor(const uint256& hash)
+    // Each peer: what a liar has sent must not keep us from asking others.
+    bool MayAsk(const CNode& peer, const uint256& hash)
     {
-        if (asked.IsTooEarly(hash, GetTime()))
-            return false;
-        asked.Set(hash, GetTime() + kBetweenRequests);
-        return true;
+        return asked.MayAsk({peer.nPeerId, hash}, GetTime(), kBetweenRequests);
     }
 
     CVotedObjects<Object>& objects;
     const CGovernanceWorld world;
-    CAskTimes<uint256> asked{CVotedObjects<Object>::MAX_REFUSED}; // for the thread that handles messages
+    // By the id of the peer. For the thread that handles messages.
+    CAskTimes<std::pair<int, uint256>> asked{CVotedObjects<Object>::MAX_REFUSED};
 };
 
 } // namespace
@@ -134,8 +123,8 @@ void AddVotedObjectMessages(CLayerMessages& messages, CVotedObjects<Object>& obj
     messages.AddMessage(kind.strObject, [handlers](CNode& sender, CDataStream& payload, const PunishSender&) {
         handlers->HandleObject(sender, payload);
     });
-    messages.AddMessage(kind.strVote, [handlers](CNode& sender, CDataStream& payload, const PunishSender& Punish) {
-        handlers->HandleVote(sender, payload, Punish);
+    messages.AddMessage(kind.strVote, [handlers](CNode& sender, CDataStream& payload, const PunishSender&) {
+        handlers->HandleVote(sender, payload);
     });
     messages.AddObjectKind(kind.nObjectType,
                            {.IsKnown = [handlers](const uint256& hash) { return handlers->IsKnown(hash); },

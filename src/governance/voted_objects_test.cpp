@@ -316,19 +316,25 @@ protected:
     }
 
     template<typename Record>
-    int PenaltyFor(const char* pszCommand, const Record& record)
+    int PenaltyFor(const char* pszCommand, const Record& record, const CNodeHandle& sender)
     {
         CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
         payload << record;
         int nPenalties = 0;
-        (*messages.FindMessage(pszCommand))(*peer, payload, [&](int nPenalty) { nPenalties += nPenalty; });
+        (*messages.FindMessage(pszCommand))(*sender, payload, [&](int nPenalty) { nPenalties += nPenalty; });
         return nPenalties;
     }
+    template<typename Record>
+    int PenaltyFor(const char* pszCommand, const Record& record)
+    {
+        return PenaltyFor(pszCommand, record, peer);
+    }
     // The commands of what we have sent since the last call.
-    std::vector<std::string> Answers()
+    std::vector<std::string> Answers() { return Answers(peer); }
+    static std::vector<std::string> Answers(const CNodeHandle& whom)
     {
         std::vector<std::string> vCommands;
-        const std::vector<unsigned char> bytes = peer->TakeUnsentBytes();
+        const std::vector<unsigned char> bytes = whom->TakeUnsentBytes();
         constexpr size_t kHeader = 24, kSizeOffset = 16;
         for (size_t n = 0; n + kHeader <= bytes.size();) {
             vCommands.emplace_back(reinterpret_cast<const char*>(&bytes[n + 4]));
@@ -373,19 +379,22 @@ TEST_F(VoteMessages, AskAgainForVotesOfUnknownMasternodes)
     EXPECT_FALSE(peer->CancelRequest(inv)) << "once is enough";
 }
 
-TEST_F(VoteMessages, PunishOnlyForgers)
+// They may know another key of the masternode than we do.
+TEST_F(VoteMessages, BlameNobodyForVotesWithAnotherKey)
 {
     const uint256 hash = Add(objects, Question());
-    CBudgetVote forged = Signed(Vote(hash, VOTE_YES, GetTime() + kHour), vMasternodes[0]);
-    forged.vchSig[5] ^= 1;
-    EXPECT_EQ(PenaltyFor("mcvote", forged), 20);
-    EXPECT_EQ(PenaltyFor("mcvote", Signed(Vote(hash), CTestMasternode(99))), 0);
-
-    // The masternode changes its key, and peers have not heard of that.
-    const CBudgetVote old = Signed(Vote(hash, VOTE_YES, GetTime() + kHour), vMasternodes[1]);
-    vMasternodes[1].keyMasternode.GenerateRandom(false);
-    List(vMasternodes[1]);
-    EXPECT_EQ(PenaltyFor("mcvote", old), 0);
+    CTestMasternode otherHalf = vMasternodes[0];
+    otherHalf.keyMasternode.GenerateRandom(false);
+    const CBudgetVote vote = Signed(Vote(hash), otherHalf);
+    const CInv inv(MSG_COMMUNITY_VOTE, vote.GetHash());
+    for (const CNodeHandle& sender : {peer, Connect()}) {
+        EXPECT_EQ(PenaltyFor("mcvote", vote, sender), 0);
+        EXPECT_THAT(Answers(sender), ElementsAre("dseg")) << "the first one may have lied";
+        EXPECT_TRUE(sender->CancelRequest(inv));
+        EXPECT_EQ(PenaltyFor("mcvote", vote, sender), 0);
+        EXPECT_THAT(Answers(sender), IsEmpty());
+        EXPECT_FALSE(sender->CancelRequest(inv)) << "once is enough";
+    }
     EXPECT_EQ(Yeas(hash), 0);
 }
 

@@ -98,9 +98,9 @@ bool CMasternodeStarter::Start(const CNetworkEndpoint& service, const CCollatera
                                const CKey& keyMasternode, std::string& strError)
 {
     const std::string strCollateral = CTxIn(collateral.out).ToText();
-    if (collateral.nDepth < MIN_CONFIRMATIONS)
+    if (collateral.nDepth < CMasternodeMan::COLLATERAL_DEPTH)
         return Fail(strError, FormatString("Masternode input must have at least %d confirmations - %d confirmations",
-                                           MIN_CONFIRMATIONS, collateral.nDepth));
+                                           CMasternodeMan::COLLATERAL_DEPTH, collateral.nDepth));
     CKey keyCollateral;
     if (pWallet == nullptr || !pWallet->FindKey(collateral.owner, keyCollateral))
         return Fail(strError, "Private key for address is not known");
@@ -115,9 +115,13 @@ bool CMasternodeStarter::Start(const CNetworkEndpoint& service, const CCollatera
         return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", service.ToString(),
                                            collateral.out.hash.ToText()));
     mnb.latestPing = *ping;
-    // Later than the last one. Peers take two announcements of one owner and one second for the same.
+    // Later than the last one, and not before the blocks that confirm the collateral, whose times may be minutes ahead.
     const std::optional<CMasternode> known = list.FindByVin(collateral.out);
-    mnb.sigTime = std::max(GetNetworkAdjustedTime(), known ? known->sigTime + 1 : 0);
+    const CBlockIndex* pindexTip = chain.GetTip();
+    const CBlockIndex* pindexConfirmed = list.FindConfirmingBlock(pindexTip->nHeight + 1 - collateral.nDepth);
+    mnb.sigTime = std::max<int64_t>({GetNetworkAdjustedTime(), known ? known->sigTime + 1 : 0, pindexTip->nTime,
+                                     pindexConfirmed ? pindexConfirmed->nTime : 0});
+    // Peers take two announcements of one owner and one second for the same.
     while (list.FindSeenAnnouncement(mnb.GetHash()))
         ++mnb.sigTime;
     if (!mnb.Sign(keyCollateral, mnb.sigTime))
@@ -136,7 +140,7 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
         return Fail(strError, "Peers do not hear of masternodes from a node with -litemode.");
     if (!sync.IsBlockchainSynced())
         return Fail(strError, "Sync in progress. Must wait until sync is complete to start Masternode");
-    // It is announced once: who connects later hears nothing of it.
+    // Its ping is good for an hour. This node may be off before anybody has heard of it.
     if (std::ranges::none_of(network.Peers(), [](const CNodeHandle& peer) { return peer->fHandshakeDone.load(); }))
         return Fail(strError, "No peer is connected that could hear of it. Try again in a minute or so.");
     CKey keyMasternode;

@@ -26,8 +26,6 @@ std::optional<CMasternodePing> MakePing(const CMasternodeChain& chain, const COu
 class CMasternodeStarter
 {
 public:
-    static constexpr int MIN_CONFIRMATIONS = 15; // of a collateral
-
     // Without a wallet (null) there are no collaterals.
     CMasternodeStarter(CWallet* pWalletIn, const CMasternodeChain& chainIn, CMasternodeMan& listIn,
                        CMasternodeSync& syncIn, CPeerNetwork& networkIn)

@@ -16,26 +16,14 @@ class CAskTimes
 public:
     explicit CAskTimes(size_t nCapacityIn) : nCapacity(nCapacityIn) {}
 
-    bool IsTooEarly(const Key& key, int64_t nNow) const
+    // True once in so many seconds.
+    bool MayAsk(const Key& key, int64_t nNow, int64_t nSeconds)
     {
         const auto it = times.find(key);
-        return it != times.end() && it->second > nNow;
-    }
-    void Set(const Key& key, int64_t nUntil)
-    {
-        Erase(key);
-        times.emplace(key, nUntil);
-        byTime.emplace(nUntil, key);
-        if (times.size() > nCapacity)
-            Erase(Key(byTime.begin()->second));
-    }
-    void Erase(const Key& key)
-    {
-        const auto it = times.find(key);
-        if (it == times.end())
-            return;
-        byTime.erase({it->second, key});
-        times.erase(it);
+        if (it != times.end() && it->second > nNow)
+            return false;
+        Set(key, nNow + nSeconds);
+        return true;
     }
     void EraseBefore(int64_t nTime)
     {
@@ -61,6 +49,23 @@ public:
     }
 
 private:
+    void Set(const Key& key, int64_t nUntil)
+    {
+        Erase(key);
+        times.emplace(key, nUntil);
+        byTime.emplace(nUntil, key);
+        if (times.size() > nCapacity)
+            Erase(Key(byTime.begin()->second));
+    }
+    void Erase(const Key& key)
+    {
+        const auto it = times.find(key);
+        if (it == times.end())
+            return;
+        byTime.erase({it->second, key});
+        times.erase(it);
+    }
+
     size_t nCapacity;
     std::map<Key, int64_t> times;
     std::set<std::pair<int64_t, Key>> byTime; // the same

@@ -38,8 +38,8 @@ public:
 
     // At the start. A file that is missing or damaged costs nothing but the state.
     CacheFileResult Read(CCachedState& state);
-    // At the end. Does nothing, and returns true, when the file was not read, or holds what only the user can mend:
-    // what a run has not loaded, it does not replace.
+    // At the end, and before that where a loss of power must not cost the state. Does nothing, and returns true, when
+    // the file was not read, or holds what only the user can mend: what a run has not loaded, it does not replace.
     bool Write(const CCachedState& state) const;
 
 private:

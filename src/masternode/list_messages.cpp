@@ -24,7 +24,7 @@ public:
     {}
 
     void HandleAnnouncement(CNode& sender, CDataStream& payload, const PunishSender& Punish) const;
-    void HandlePing(CNode& sender, CDataStream& payload, const PunishSender& Punish) const;
+    void HandlePing(CNode& sender, CDataStream& payload, const PunishSender&) const;
     void HandleRequest(CNode& sender, CDataStream& payload, const PunishSender& Punish) const;
 
     bool IsAnnouncementKnown(const uint256& hash) const
@@ -64,7 +64,7 @@ void CListMessages::HandleAnnouncement(CNode& sender, CDataStream& payload, cons
     events.OnMasternodeListed(mnb);
 }
 
-void CListMessages::HandlePing(CNode& sender, CDataStream& payload, const PunishSender& Punish) const
+void CListMessages::HandlePing(CNode& sender, CDataStream& payload, const PunishSender&) const
 {
     CMasternodePing ping;
     payload >> ping;
@@ -74,11 +74,7 @@ void CListMessages::HandlePing(CNode& sender, CDataStream& payload, const Punish
         return;
 
     LogFormatCategory("masternode", "mnp - Masternode ping, vin: %s\n", ping.vin.prevout.ToText());
-    const CMasternodeVerdict verdict = list.TakePing(ping);
-    if (verdict.nPenalty > 0)
-        Punish(verdict.nPenalty);
-    // We may have missed an announcement, perhaps with another key.
-    if (verdict.nPenalty > 0 || !list.FindByVin(ping.vin.prevout))
+    if (list.TakePing(ping).fAskSender)
         list.AskForMN(sender, ping.vin);
 }
 
@@ -101,7 +97,7 @@ void CListMessages::HandleRequest(CNode& sender, CDataStream& payload, const Pun
         entries.push_back(*entry);
     std::vector<CInv> vInv;
     for (const CMasternode& entry : entries)
-        if (entry.IsEnabled() && entry.HasAddressForOthers())
+        if (entry.IsAlive() && entry.HasAddressForOthers())
             vInv.emplace_back(MSG_MASTERNODE_ANNOUNCE, entry.GetHash());
 
     // At once, and also what we have told it before: it asks because it has missed that.

@@ -103,10 +103,7 @@ TEST_F(ListMessages, PassMasternodesOn)
     EXPECT_EQ(Ask(MSG_MASTERNODE_ANNOUNCE, uint256(1), other), "nothing");
     EXPECT_EQ(network.addressManager.size(), 1U);
 
-    EXPECT_EQ(Send("dseg", CTxIn(), other), "ssc ") << "only enabled ones are listed for others";
-    Pass(3 * 60 * 60);
-    CMasternodeBroadcast again = mn.Announcement(chain);
-    EXPECT_EQ(Send("mnb", again, peer), "");
+    EXPECT_EQ(Send("dseg", mn.vin, other), "inv ") << "the masternode itself may ask";
     Pass(600);
     const CMasternodePing ping = mn.Ping(chain);
     EXPECT_EQ(Send("mnp", ping, peer), "");
@@ -132,15 +129,35 @@ TEST_F(ListMessages, AnswerRequestsForTheWholeListOnceInThreeHours)
     EXPECT_EQ(Received(peer), "") << "it would cost us penalties";
 }
 
-TEST_F(ListMessages, AskForUnknownMasternodesOnceInTenMinutes)
+TEST_F(ListMessages, OfferPreEnabledMasternodesToWhomeverConnectsLater)
+{
+    CTestMasternode mn(1);
+    mn.addr = CNetworkEndpoint("1.2.3.4:5003");
+    list.UpdateMasternodeList(mn.Announcement(chain));
+    const CInv inv(MSG_MASTERNODE_ANNOUNCE, mn.Announcement(chain).GetHash());
+    peer->nPeerVersion = PROTOCOL_VERSION;
+    peer->MarkInventoryKnown(inv);
+    list.OfferPreEnabled();
+    EXPECT_THAT(peer->vInventoryQueue, testing::IsEmpty());
+    EXPECT_THAT(other->vInventoryQueue, testing::ElementsAre(inv));
+
+    Pass(600);
+    ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
+    other->vInventoryQueue.clear();
+    list.OfferPreEnabled();
+    EXPECT_THAT(other->vInventoryQueue, testing::IsEmpty());
+}
+
+TEST_F(ListMessages, AskEachPeerForUnknownMasternodesOnceInTenMinutes)
 {
     Received(peer);
     Received(other);
     const CMasternodePing unknown = CTestMasternode(1).Ping(chain);
     EXPECT_EQ(Send("mnp", unknown, peer), "dseg ");
-    EXPECT_EQ(Send("mnp", unknown, other), "");
+    EXPECT_EQ(Send("mnp", unknown, peer), "");
+    EXPECT_EQ(Send("mnp", unknown, other), "dseg ") << "the first one may have lied";
     Pass(600);
-    EXPECT_EQ(Send("mnp", unknown, other), "dseg ");
+    EXPECT_EQ(Send("mnp", unknown, peer), "dseg ");
 
     CMasternodePing nobody = unknown;
     nobody.vin = CTxIn();

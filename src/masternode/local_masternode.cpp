@@ -23,8 +23,7 @@ std::string CActiveMasternodeState::GetStatus() const
     case ACTIVE_SYNC_IN_PROCESS:
         return "Sync in progress. Must wait until sync is complete to start Masternode";
     case ACTIVE_INPUT_TOO_NEW:
-        return FormatString("Masternode input must have at least %d confirmations",
-                            CMasternodeStarter::MIN_CONFIRMATIONS);
+        return FormatString("Masternode input must have at least %d confirmations", CMasternodeMan::COLLATERAL_DEPTH);
     case ACTIVE_NOT_CAPABLE:
         return "Not capable masternode: " + notCapableReason;
     case ACTIVE_STARTED:
@@ -153,7 +152,7 @@ void CActiveMasternode::Announce(const CActiveMasternodeState& previous)
             return;                         // by its owner, meanwhile
         state.collateral = collateral->out; // the next pass takes the same
     }
-    if (collateral->nDepth < CMasternodeStarter::MIN_CONFIRMATIONS)
+    if (collateral->nDepth < CMasternodeMan::COLLATERAL_DEPTH)
         return ChangeStatus(previous.status, ACTIVE_INPUT_TOO_NEW);
     if (std::string strError; !starter.Start(*service, *collateral, key, strError))
         return Fail("Error on Register: " + strError);

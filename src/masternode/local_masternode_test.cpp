@@ -127,6 +127,17 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
     EXPECT_GT(list.FindByVin(out)->sigTime, entry->sigTime);
 }
 
+// Peers refuse an announcement that is older than the block.
+TEST_F(Masternodes, AreStartedByAClockThatIsBehindTheLastBlock)
+{
+    const COutPoint out = MakeCollateral(NewAddress(), 15);
+    SetMockTime(chain->GetTip()->nTime - 180);
+    std::string strError;
+    ASSERT_TRUE(starter.Start(CNetworkEndpoint("8.8.8.8:15003"), *starter.ReserveCollateral(out), key, strError));
+    CMasternodeMan peersList(view, sporks, peers);
+    EXPECT_TRUE(peersList.TakeAnnouncement(*list.FindByVin(out)).fAccepted);
+}
+
 TEST_F(Masternodes, PingFromTheNodeThatTheirOwnerNames)
 {
     CActiveMasternode local(key, {}, starter, view, list, sync, peers);

@@ -6,6 +6,8 @@
 #include "foundation/log.h"
 #include "foundation/translate.h"
 
+#include <boost/locale/utf.hpp>
+
 #include <cerrno>
 #include <limits>
 #include <sstream>
@@ -23,6 +25,18 @@ bool IsComment(const std::string& line)
 {
     const size_t nFirst = line.find_first_not_of(" \t\v\f");
     return line.empty() || (nFirst != std::string::npos && line[nFirst] == '#');
+}
+
+// Else no program could read the JSON that shows an alias.
+bool IsUtf8(const std::string& line)
+{
+    namespace utf = boost::locale::utf;
+    for (auto it = line.begin(); it != line.end();) {
+        const utf::code_point c = utf::utf_traits<char>::decode(it, line.end());
+        if (c == utf::illegal || c == utf::incomplete)
+            return false;
+    }
+    return true;
 }
 
 } // namespace
@@ -64,7 +78,8 @@ bool CMasternodeConfigList::ReadFile(std::string& strError)
             continue;
         CMasternodeConfEntry entry;
         std::istringstream words(line);
-        if (!(words >> entry.alias >> entry.ip >> entry.privKey >> entry.txHash >> entry.outputIndex)) {
+        if (!IsUtf8(line) ||
+            !(words >> entry.alias >> entry.ip >> entry.privKey >> entry.txHash >> entry.outputIndex)) {
             // The line itself may hold a key.
             strError = TranslateText("Could not parse masternode.conf") + "\n" +
                        FormatString(RuntimeFormat(TranslateText("Line: %d")), nLine);

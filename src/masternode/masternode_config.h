@@ -25,7 +25,7 @@ class CMasternodeConfigList
 {
 public:
     // Reads the file that "-mnconf" names; a missing one is made, with a comment that tells how to write it. False,
-    // with the reason for the user, when it cannot be read or has a wrong line.
+    // with the reason for the user, when it cannot be read or has a wrong line. Lines are UTF-8.
     bool ReadFile(std::string& strError);
 
     const std::vector<CMasternodeConfEntry>& GetEntries() const { return entries; }

@@ -45,6 +45,7 @@ TEST_F(MasternodeConfig, TakesWhatPeopleWrite)
         {"mn1 1.2.3.4:5003 key txid 0\n\nmn2 1.2.3.5:5003 key txid 1", "mn1 mn2 "},
         {"\xef\xbb\xbf# Written on another system\r\n\r\nmn1 1.2.3.4:5003 key txid 0\r\n", "mn1 "},
         {"  # not mn0\n\tmn#1 1.2.3.4:5003\tkey txid 0 and more\n", "mn#1 "},
+        {"# f\xfcr M\xfcnchen\nm\xc3\xbcnchen 1.2.3.4:5003 key txid 0\n", "m\xc3\xbcnchen "},
     };
     for (const auto& [text, strAliases] : cases) {
         ASSERT_TRUE(WriteWholeFile(File(), text));
@@ -60,7 +61,7 @@ TEST_F(MasternodeConfig, TakesWhatPeopleWrite)
 
 TEST_F(MasternodeConfig, NamesTheWrongLineWithoutItsKey)
 {
-    for (const char* pszWrong : {"mn2 1.2.3.4:5003 key txid", "   "}) {
+    for (const char* pszWrong : {"mn2 1.2.3.4:5003 key txid", "   ", "m\xfcnchen 1.2.3.4:5003 key txid 0"}) {
         ASSERT_TRUE(WriteWholeFile(File(), "mn1 1.2.3.4:5003 key txid 0\n\n" + std::string(pszWrong) + "\n"));
         EXPECT_EQ(Read(), "Could not parse masternode.conf\nLine: 3") << pszWrong;
     }

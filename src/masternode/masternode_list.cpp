@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <limits>
 
 namespace {
@@ -25,9 +26,11 @@ constexpr int64_t kRankedAfter = 8000;
 constexpr int64_t kBetweenListRequests = 3 * 60 * 60;
 constexpr int64_t kBetweenEntryRequests = 10 * 60;
 
-constexpr int kCollateralDepth = 15;
 constexpr int kOldestPingBlock = 24; // below the tip
 constexpr size_t kKeptRankings = 32;
+
+// Whom we have asked for an entry matters as long as he is connected: the file's map stays empty.
+using EntryQuestionsInFile = std::map<COutPoint, int64_t>;
 
 } // namespace
 
@@ -241,6 +244,12 @@ CMasternodeVerdict CMasternodeMan::TakeAnnouncement(const CMasternodeBroadcast& 
     return verdict;
 }
 
+const CBlockIndex* CMasternodeMan::FindConfirmingBlock(int nCollateralHeight) const
+{
+    const CBlockIndex* pindexTip = chain.GetTip();
+    return pindexTip ? pindexTip->AncestorAt(nCollateralHeight + COLLATERAL_DEPTH - 1) : nullptr;
+}
+
 std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& mnb, int& nPenalty) const
 {
     const std::optional<CChainOutput> output = chain.FindUnspentOutput(mnb.vin.prevout);
@@ -255,16 +264,14 @@ std::optional<int> CMasternodeMan::CheckCollateral(const CMasternodeBroadcast& m
         return std::nullopt;
 
     // The owner signs once the collateral has enough confirmations.
-    const CBlockIndex* pindexTip = chain.GetTip();
-    const int nConfirmedHeight = output->nHeight + kCollateralDepth - 1;
-    const CBlockIndex* pindexConfirmed = pindexTip ? pindexTip->AncestorAt(nConfirmedHeight) : nullptr;
+    const CBlockIndex* pindexConfirmed = FindConfirmingBlock(output->nHeight);
     if (pindexConfirmed == nullptr) {
-        LogFormatCategory("masternode", "mnb - Input must have at least %d confirmations\n", kCollateralDepth);
+        LogFormatCategory("masternode", "mnb - Input must have at least %d confirmations\n", COLLATERAL_DEPTH);
         return std::nullopt;
     }
     if (pindexConfirmed->nTime > mnb.sigTime) {
         LogFormatCategory("masternode", "mnb - Bad sigTime %d for Masternode %s (%i conf block is at %d)\n",
-                          mnb.sigTime, mnb.vin.prevout.hash.ToText(), kCollateralDepth, pindexConfirmed->nTime);
+                          mnb.sigTime, mnb.vin.prevout.hash.ToText(), COLLATERAL_DEPTH, pindexConfirmed->nTime);
         return std::nullopt;
     }
     return output->nHeight;
@@ -301,14 +308,14 @@ void CMasternodeMan::UpdateMasternodeList(const CMasternodeBroadcast& mnb)
 CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
 {
     CMasternodeVerdict verdict;
-    if (ping.IsFromFuture() || ping.IsFromPast()) {
+    if (ping.IsFromFuture() || ping.IsFromPast()) { // no fault of the sender, whose clock may differ from ours
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Signature rejected, too far into the %s %s\n",
                           ping.IsFromFuture() ? "future" : "past", ping.vin.prevout.hash.ToText());
-        verdict.nPenalty = ping.IsFromFuture() ? 0 : 1; // the sender's clock may be ahead of ours
         return verdict;
     }
     std::optional<CMasternode> entry = FindByVin(ping.vin.prevout);
+    verdict.fAskSender = !entry;
     if (!entry || entry->vin != ping.vin || entry->nProtocolVersion < sporks.GetMinMasternodePaymentsProto()) {
         LogFormatCategory("masternode",
                           "CMasternodePing::CheckAndUpdate - Couldn't find compatible Masternode entry, vin: %s\n",
@@ -317,7 +324,8 @@ CMasternodeVerdict CMasternodeMan::TakePing(const CMasternodePing& ping)
     }
     if (!entry->IsAlive() || ping.sigTime < entry->latestPing.sigTime + kBetweenPings)
         return verdict;
-    if (!ping.VerifySignature(entry->pubKeyMasternode, verdict.nPenalty) || !IsBlockRecent(ping.blockHash))
+    verdict.fAskSender = !ping.VerifySignature(entry->pubKeyMasternode);
+    if (verdict.fAskSender || !IsBlockRecent(ping.blockHash))
         return verdict;
 
     verdict.fAccepted = UpdateMasternodePing(ping, entry->pubKeyMasternode);
@@ -374,12 +382,11 @@ void CMasternodeMan::DsegUpdate(CNode& peer)
 {
     {
         LOCK(cs);
-        if (IsLimited(peer) && mapPeersWeAskedForList.IsTooEarly(peer.peerAddress, GetTime())) {
+        if (!mapPeersWeAskedForList.MayAsk(peer.peerAddress, GetTime(), kBetweenListRequests) && IsLimited(peer)) {
             LogFormatCategory("masternode", "dseg - we already asked peer %i for the list; skipping...\n",
                               peer.nPeerId);
             return;
         }
-        mapPeersWeAskedForList.Set(peer.peerAddress, GetTime() + kBetweenListRequests);
     }
     peer.PushMessage("dseg", CTxIn());
 }
@@ -389,10 +396,7 @@ bool CMasternodeMan::MayAnswerDseg(const CNode& peer)
     if (!IsLimited(peer))
         return true;
     LOCK(cs);
-    if (mapPeersAskedUsForList.IsTooEarly(peer.peerAddress, GetTime()))
-        return false;
-    mapPeersAskedUsForList.Set(peer.peerAddress, GetTime() + kBetweenListRequests);
-    return true;
+    return mapPeersAskedUsForList.MayAsk(peer.peerAddress, GetTime(), kBetweenListRequests);
 }
 
 void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
@@ -401,9 +405,8 @@ void CMasternodeMan::AskForMN(CNode& peer, const CTxIn& vin)
         return; // that would ask for the whole list
     {
         LOCK(cs);
-        if (mapEntriesWeAskedFor.IsTooEarly(vin.prevout, GetTime()))
+        if (!mapEntriesWeAskedFor.MayAsk({peer.nPeerId, vin.prevout}, GetTime(), kBetweenEntryRequests))
             return;
-        mapEntriesWeAskedFor.Set(vin.prevout, GetTime() + kBetweenEntryRequests);
     }
     LogFormatCategory("masternode", "CMasternodeMan::AskForMN - Asking node for missing entry, vin: %s\n",
                       vin.prevout.ToText());
@@ -420,16 +423,37 @@ void CMasternodeMan::CheckAll()
             continue;
         const COutPoint& out = entry.vin.prevout;
         const bool fSpent = !chain.IsSpendable(out);
-        const std::optional<CChainOutput> output =
-            entry.nCollateralHeight == 0 ? chain.FindUnspentOutput(out) : std::nullopt;
+        const std::optional<CChainOutput> output = chain.FindUnspentOutput(out);
 
         LOCK(cs);
-        if (const auto it = mapMasternodes.find(out); it != mapMasternodes.end()) {
-            it->second.fCollateralSpent = fSpent;
-            if (output)
-                it->second.nCollateralHeight = output->nHeight;
-        }
+        const auto it = mapMasternodes.find(out);
+        if (it == mapMasternodes.end())
+            continue;
+        it->second.fCollateralSpent = fSpent;
+        if (!output)
+            continue;
+        it->second.nCollateralHeight = output->nHeight;
+        // After a reorganisation it may stand in a later block. Who does not know the masternode yet refuses it then.
+        const CBlockIndex* pindexConfirmed = FindConfirmingBlock(output->nHeight);
+        if (pindexConfirmed && pindexConfirmed->nTime > it->second.sigTime)
+            Forget(it);
     }
+}
+
+void CMasternodeMan::OfferPreEnabled() const
+{
+    for (const CMasternode& entry : ListMasternodes())
+        if (entry.GetState() == MASTERNODE_PRE_ENABLED && !entry.latestPing.IsFromPast())
+            entry.RelayAnnouncement(network);
+}
+
+CMasternodeMan::Entries::iterator CMasternodeMan::Forget(Entries::iterator it)
+{
+    LogFormatCategory("masternode", "CMasternodeMan: Removing inactive Masternode %s - %i now\n",
+                      it->second.vin.ToText(), mapMasternodes.size() - 1);
+    mapSeenBroadcasts.erase(it->second.GetHash()); // so that it can come again
+    rankings.clear();
+    return mapMasternodes.erase(it);
 }
 
 void CMasternodeMan::CheckAndRemove(bool fForceExpired)
@@ -440,16 +464,7 @@ void CMasternodeMan::CheckAndRemove(bool fForceExpired)
     for (auto it = mapMasternodes.begin(); it != mapMasternodes.end();) {
         const CMasternode& entry = it->second;
         const bool fStays = entry.IsAlive() || (entry.GetState() == MASTERNODE_EXPIRED && !fForceExpired);
-        if (fStays && entry.nProtocolVersion >= nMinProtocol) {
-            ++it;
-            continue;
-        }
-        LogFormatCategory("masternode", "CMasternodeMan: Removing inactive Masternode %s - %i now\n",
-                          entry.vin.ToText(), mapMasternodes.size() - 1);
-        mapSeenBroadcasts.erase(entry.GetHash()); // so that it can come again
-        mapEntriesWeAskedFor.Erase(it->first);
-        rankings.clear();
-        it = mapMasternodes.erase(it);
+        it = fStays && entry.nProtocolVersion >= nMinProtocol ? std::next(it) : Forget(it);
     }
     mapPeersAskedUsForList.EraseBefore(GetTime());
     mapPeersWeAskedForList.EraseBefore(GetTime());
@@ -464,7 +479,7 @@ void CMasternodeMan::WriteTo(CDataStream& stream) const
     PutCompactSize(stream, mapMasternodes.size());
     for (const auto& [out, entry] : mapMasternodes)
         entry.WriteTo(stream);
-    SerializeMany(stream, mapPeersAskedUsForList, mapPeersWeAskedForList, mapEntriesWeAskedFor, mapSeenBroadcasts,
+    SerializeMany(stream, mapPeersAskedUsForList, mapPeersWeAskedForList, EntryQuestionsInFile(), mapSeenBroadcasts,
                   mapSeenPings);
 }
 
@@ -477,14 +492,14 @@ void CMasternodeMan::ReadFrom(CDataStream& stream)
         entry.ReadFrom(stream);
         read.mapMasternodes.emplace(entry.vin.prevout, entry);
     }
-    UnserializeMany(stream, read.mapPeersAskedUsForList, read.mapPeersWeAskedForList, read.mapEntriesWeAskedFor,
-                    read.mapSeenBroadcasts, read.mapSeenPings);
+    EntryQuestionsInFile unused;
+    UnserializeMany(stream, read.mapPeersAskedUsForList, read.mapPeersWeAskedForList, unused, read.mapSeenBroadcasts,
+                    read.mapSeenPings);
 
     LOCK(cs);
     mapMasternodes = std::move(read.mapMasternodes);
     mapPeersAskedUsForList = std::move(read.mapPeersAskedUsForList);
     mapPeersWeAskedForList = std::move(read.mapPeersWeAskedForList);
-    mapEntriesWeAskedFor = std::move(read.mapEntriesWeAskedFor);
     mapSeenBroadcasts = std::move(read.mapSeenBroadcasts);
     mapSeenPings = std::move(read.mapSeenPings);
     rankings.clear();

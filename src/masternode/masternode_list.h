@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+class CBlockIndex;
 class CMasternodeChain;
 class CNode;
 class CPeerNetwork;
@@ -24,6 +25,9 @@ struct CMasternodeVerdict
 {
     bool fAccepted = false;
     int nPenalty = 0; // what the sender earns
+    // For the masternode's entry: it is missing, or has a key that does not fit. That is no fault of the sender. Who
+    // owns a masternode decides which nodes hear of which key.
+    bool fAskSender = false;
 };
 
 // How many masternodes listen in which network.
@@ -42,6 +46,8 @@ class CMasternodeMan : public CCachedState
 public:
     // Peers and masternodes whose last request is remembered.
     static constexpr size_t MAX_ASKED = 10'000;
+    // Blocks on a collateral, with its own, before its owner may announce a masternode.
+    static constexpr int COLLATERAL_DEPTH = 15;
 
     CMasternodeMan(const CMasternodeChain& chain, const CSporkManager& sporks, CPeerNetwork& network);
 
@@ -68,6 +74,10 @@ public:
     // All with their ranks. Those that are not enabled come last.
     std::vector<std::pair<int, CMasternode>> GetMasternodeRanks(int nHeight, int nMinProtocol) const;
 
+    // The one that brings a collateral from the block at this height to that depth. Nobody takes an announcement that
+    // is older. Null while it is still to come.
+    const CBlockIndex* FindConfirmingBlock(int nCollateralHeight) const;
+
     // What peers tell. Accepted records are relayed. These ask the chain.
     CMasternodeVerdict TakeAnnouncement(const CMasternodeBroadcast& mnb);
     CMasternodeVerdict TakePing(const CMasternodePing& ping);
@@ -83,12 +93,16 @@ public:
     // Requests for the list. They are made, and on the main network answered, once in three hours for each address.
     void DsegUpdate(CNode& peer);
     bool MayAnswerDseg(const CNode& peer); // notes the answer
-    // Asks for one masternode, unless somebody was asked for it within ten minutes.
+    // Asks for one masternode, each peer once in ten minutes: if it were once for all of them, a liar could see to it
+    // that nobody else is ever asked.
     void AskForMN(CNode& peer, const CTxIn& vin);
 
-    // For the pool thread, once the chain is up to date: finds the collaterals that were spent. Asks the chain for one
-    // after the other.
+    // For the pool thread, once the chain is up to date: finds the collaterals that were spent, and forgets who was
+    // announced too early for the block in which his collateral stands now. Asks the chain for one after the other.
     void CheckAll();
+    // Tells the peers that have not heard of them of all that are not enabled yet: the masternode itself may be among
+    // those that were not there when it was announced.
+    void OfferPreEnabled() const;
     // Forgets who has gone and what is old. After a start, expired ones have gone too.
     void CheckAndRemove(bool fForceExpired);
 
@@ -104,6 +118,7 @@ private:
         const CMasternode* pEntry = nullptr;
     };
     using Ranking = std::vector<CRanked>; // the best first
+    using Entries = std::map<COutPoint, CMasternode>;
 
     // Who was announced later is not ranked yet. That goes for new ones once their payments are enforced.
     int64_t LastSigTimeOfRanked() const;
@@ -116,18 +131,20 @@ private:
 
     // False when the list has as new an announcement of this masternode.
     bool StoreEntry(const CMasternode& entry);
+    // Returns the next one.
+    Entries::iterator Forget(Entries::iterator it) REQUIRES(cs);
 
     const CMasternodeChain& chain;
     const CSporkManager& sporks;
     CPeerNetwork& network;
 
     mutable CRecursiveMutex cs;
-    std::map<COutPoint, CMasternode> mapMasternodes GUARDED_BY(cs);
+    Entries mapMasternodes GUARDED_BY(cs);
     std::map<uint256, CMasternodeBroadcast> mapSeenBroadcasts GUARDED_BY(cs);
     std::map<uint256, CMasternodePing> mapSeenPings GUARDED_BY(cs);
     CAskTimes<CNetworkAddress> mapPeersAskedUsForList GUARDED_BY(cs){MAX_ASKED};
     CAskTimes<CNetworkAddress> mapPeersWeAskedForList GUARDED_BY(cs){MAX_ASKED};
-    CAskTimes<COutPoint> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED};
+    CAskTimes<std::pair<int, COutPoint>> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED}; // by the id of the peer
     // By the block that decides, for as long as the list has the same masternodes.
     mutable std::deque<std::pair<uint256, Ranking>> rankings GUARDED_BY(cs);
 };

@@ -223,14 +223,13 @@ TEST_F(MasternodeList, TakesNewerAnnouncementsOfTheOwner)
     EXPECT_FALSE(list.TakeAnnouncement(old).fAccepted) << "an old one does not come back";
     EXPECT_FALSE(list.FindSeenAnnouncement(replaced.GetHash())) << "many would fill the memory of all nodes";
     EXPECT_FALSE(list.FindSeenPing(replaced.latestPing.GetHash())) << "the same";
-    EXPECT_EQ(list.TakePing(replaced.latestPing).nPenalty, 0) << "peers may still hand it on";
     const CMasternode entry = *list.FindByVin(mn.vin.prevout);
     EXPECT_EQ(entry.addr, mn.addr);
     EXPECT_EQ(list.FindByPubKey(mn.keyMasternode.DerivePubKey())->vin, mn.vin);
     EXPECT_EQ(StateOf(mn), "PRE_ENABLED");
 
     Pass(600);
-    EXPECT_EQ(list.TakePing(CTestMasternode(1).Ping(chain)).nPenalty, 33) << "the old key has no say any more";
+    EXPECT_TRUE(list.TakePing(CTestMasternode(1).Ping(chain)).fAskSender) << "the old key has no say any more";
     ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
     EXPECT_EQ(list.FindSeenAnnouncement(entry.GetHash())->latestPing.sigTime, GetTime())
         << "others get it with the newest ping, or they would refuse it";
@@ -246,26 +245,27 @@ TEST_F(MasternodeList, RefusesForgedAndUntimelyPings)
     struct Case
     {
         const char* name;
-        int nPenalty;
+        bool fAskSender; // he may know another key than we do
         std::function<void(CMasternodePing&)> Change;
     };
     const auto sign = [&](CMasternodePing& ping) { ping.Sign(mn.keyMasternode, mn.keyMasternode.DerivePubKey()); };
     const std::vector<Case> cases{
-        {"another time", 33, [](auto& ping) { ++ping.sigTime; }},
-        {"another block", 33, [&](auto& ping) { ping.blockHash = chain.HashAt(198); }},
-        {"from the future", 0, [](auto& ping) { ping.sigTime += 3601; }},
-        {"from the past", 1, [](auto& ping) { ping.sigTime -= 3600; }},
-        {"of an unknown masternode", 0, [](auto& ping) { ping.vin.prevout.n = 0; }},
-        {"another sequence", 0, [&](auto& ping) { ping.vin.nSequence = 0, sign(ping); }},
-        {"an unknown block", 0, [&](auto& ping) { ping.blockHash = uint256(77'777), sign(ping); }},
-        {"an old block", 0, [&](auto& ping) { ping.blockHash = chain.HashAt(199 - 25), sign(ping); }},
+        {"another time", true, [](auto& ping) { ++ping.sigTime; }},
+        {"another block", true, [&](auto& ping) { ping.blockHash = chain.HashAt(198); }},
+        {"from the future", false, [](auto& ping) { ping.sigTime += 3601; }},
+        {"from the past", false, [](auto& ping) { ping.sigTime -= 3600; }},
+        {"of an unknown masternode", true, [](auto& ping) { ping.vin.prevout.n = 0; }},
+        {"another sequence", false, [&](auto& ping) { ping.vin.nSequence = 0, sign(ping); }},
+        {"an unknown block", false, [&](auto& ping) { ping.blockHash = uint256(77'777), sign(ping); }},
+        {"an old block", false, [&](auto& ping) { ping.blockHash = chain.HashAt(199 - 25), sign(ping); }},
     };
     for (const Case& c : cases) {
         CMasternodePing ping = good;
         c.Change(ping);
         const CMasternodeVerdict verdict = list.TakePing(ping);
         EXPECT_FALSE(verdict.fAccepted) << c.name;
-        EXPECT_EQ(verdict.nPenalty, c.nPenalty) << c.name;
+        EXPECT_EQ(verdict.nPenalty, 0) << c.name;
+        EXPECT_EQ(verdict.fAskSender, c.fAskSender) << c.name;
         EXPECT_EQ(list.FindByVin(mn.vin.prevout)->latestPing.sigTime, nLastPing) << c.name;
         EXPECT_FALSE(list.FindSeenPing(ping.GetHash())) << c.name << " would keep the true one out";
     }
@@ -283,6 +283,22 @@ TEST_F(MasternodeList, ForgetsWhoseCollateralWasSpent)
     EXPECT_FALSE(list.TakePing(mn.Ping(chain)).fAccepted);
     list.CheckAndRemove(false);
     EXPECT_EQ(StateOf(mn), "missing");
+}
+
+// After a parting of the network it stands in a later block perhaps. Who did not know the masternode refuses it then.
+TEST_F(MasternodeList, ForgetsWhoWasAnnouncedTooEarlyForHisCollateral)
+{
+    const CTestMasternode early = Enabled(1), late = Enabled(2);
+    const int nTip = chain.GetTip()->nHeight;
+    chain.outputs[early.vin.prevout].nHeight = nTip - 12;
+    chain.outputs[late.vin.prevout].nHeight = nTip - 13;
+    chain.AddBlocks(1);
+    list.CheckAll();
+    EXPECT_EQ(StateOf(early), "ENABLED") << "the block that decides is still to come";
+    EXPECT_EQ(StateOf(late), "missing");
+    chain.AddBlocks(1);
+    list.CheckAll();
+    EXPECT_EQ(StateOf(early), "missing");
 }
 
 TEST_F(MasternodeList, NewMasternodesVoteLaterOnceTheirPaymentsAreEnforced)

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int64_t kTolerance = 60 * 60; // between clocks
-constexpr int kBadSignaturePenalty = 33;
+constexpr int kBadPingPenalty = 33;
 
 template<typename... Values>
 uint256 HashOf(const Values&... values)
@@ -49,12 +49,10 @@ bool CMasternodePing::Sign(const CKey& key, const CPubKey& pubkey)
            ReportError("CMasternodePing::Sign() - the keys do not sign for each other");
 }
 
-bool CMasternodePing::VerifySignature(const CPubKey& pubkey, int& nMisbehaviour) const
+bool CMasternodePing::VerifySignature(const CPubKey& pubkey) const
 {
-    if (VerifyMessage(pubkey, vchSig, SignedText()))
-        return true;
-    nMisbehaviour = kBadSignaturePenalty;
-    return ReportError("CMasternodePing::VerifySignature - Got bad Masternode ping signature %s", vin.ToText());
+    return VerifyMessage(pubkey, vchSig, SignedText()) ||
+           ReportError("CMasternodePing::VerifySignature - Got bad Masternode ping signature %s", vin.ToText());
 }
 
 bool CMasternodePing::IsFromFuture() const
@@ -120,11 +118,10 @@ bool CMasternodeBroadcast::CheckAlone(int& nMisbehaviour) const
     }
     // Only the ping says that the masternode serves for this collateral: the announcement's own signature does not
     // cover the collateral, and anybody can name a masternode's key.
-    if (latestPing.vin != vin) {
-        nMisbehaviour = kBadSignaturePenalty;
-        return ReportError("CMasternodeBroadcast::CheckAndUpdate - The ping is for another collateral : %s", txid);
-    }
-    return latestPing.VerifySignature(pubKeyMasternode, nMisbehaviour);
+    if (latestPing.vin == vin && latestPing.VerifySignature(pubKeyMasternode))
+        return true;
+    nMisbehaviour = kBadPingPenalty;
+    return ReportError("CMasternodeBroadcast::CheckAndUpdate - The ping is not for this collateral : %s", txid);
 }
 
 CScript CMasternodeBroadcast::GetPayee() const

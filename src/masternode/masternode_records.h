@@ -40,7 +40,7 @@ public:
 
     // At the time of now. False, with a line in the log, when the keys are no pair.
     bool Sign(const CKey& key, const CPubKey& pubkey);
-    bool VerifySignature(const CPubKey& pubkey, int& nMisbehaviour) const;
+    bool VerifySignature(const CPubKey& pubkey) const;
     // By an hour.
     bool IsFromFuture() const;
     bool IsFromPast() const;

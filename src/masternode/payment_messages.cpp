@@ -25,7 +25,7 @@ public:
         : payments(paymentsIn), list(listIn), sync(syncIn)
     {}
 
-    void HandleVote(CNode& sender, CDataStream& payload, const PunishSender& Punish) const;
+    void HandleVote(CNode& sender, CDataStream& payload, const PunishSender&) const;
     void HandleRequest(CNode& sender, CDataStream& payload, const PunishSender& Punish) const;
 
     bool IsVoteKnown(const uint256& hash) const
@@ -42,7 +42,7 @@ private:
     CMasternodeSync& sync;
 };
 
-void CPaymentMessages::HandleVote(CNode& sender, CDataStream& payload, const PunishSender& Punish) const
+void CPaymentMessages::HandleVote(CNode& sender, CDataStream& payload, const PunishSender&) const
 {
     CMasternodePaymentWinner vote;
     payload >> vote;
@@ -54,12 +54,8 @@ void CPaymentMessages::HandleVote(CNode& sender, CDataStream& payload, const Pun
     const PaymentVoteResult result = payments.TakeVote(vote);
     if (result == PaymentVoteResult::Accepted)
         sync.NoteWinnerItemSeen(hash);
-    if (result == PaymentVoteResult::BadSignature && sync.IsSyncFinished()) {
-        LogLimited("CMasternodePayments::ProcessMessageMasternodePayments() : mnw - invalid signature\n");
-        Punish(kPenalty);
-    }
-    // We may have missed an announcement, perhaps with another key.
-    if (result == PaymentVoteResult::UnknownVoter || result == PaymentVoteResult::BadSignature)
+    // We may have missed an announcement, perhaps with another key: see CMasternodeVerdict.
+    if (result == PaymentVoteResult::UnknownVoter)
         list.AskForMN(sender, vote.vin);
 }
 

@@ -92,23 +92,25 @@ TEST_F(PaymentMessages, PassVotesOn)
     EXPECT_EQ(Send("mnget", int32_t{1}, other), "20") << "once for a connection";
 }
 
-TEST_F(PaymentMessages, PunishForgedVotesOnceAllIsKnown)
+// Its owner can announce two keys at once, and each node hears of one of them first.
+TEST_F(PaymentMessages, BlameNobodyForVotesWithAnotherKey)
 {
     SelectNetworkParams(NET_REGTEST); // where that takes seven steps
     list.UpdateMasternodeList(mn.Announcement(chain));
     SetMockTime(GetTime() + 1200);
     chain.AddBlocks(20);
     ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
-    CMasternodePaymentWinner forged = mn.VoteFor(mn, 339);
-    forged.vchSig[40] ^= 1;
-    EXPECT_EQ(Send("mnw", forged, peer), "dseg ") << "we may have missed an announcement";
     for (int i = 0; i < 7; ++i)
         sync.Process();
     ASSERT_TRUE(sync.IsSyncFinished());
     peer->TakeUnsentBytes();
-    EXPECT_EQ(Send("mnw", forged, peer), "20");
-    EXPECT_EQ(payments.votes.ToString(), "Votes: 0, Blocks: 0");
 
-    forged.nBlockHeight = 319;
-    EXPECT_EQ(Send("mnw", forged, peer), "") << "the masternode may have had another key";
+    CTestMasternode otherHalf = mn;
+    otherHalf.keyMasternode = CTestMasternode(2).keyMasternode;
+    other->vInventoryQueue.clear();
+    EXPECT_EQ(Send("mnw", otherHalf.VoteFor(mn, 339), peer), "dseg ") << "we may have missed an announcement";
+    EXPECT_EQ(Send("mnw", otherHalf.VoteFor(mn, 338), peer), "") << "once is enough";
+    EXPECT_EQ(Send("mnw", otherHalf.VoteFor(mn, 339), other), "dseg ") << "the first one may have lied";
+    EXPECT_EQ(payments.votes.ToString(), "Votes: 0, Blocks: 0");
+    EXPECT_THAT(other->vInventoryQueue, testing::IsEmpty());
 }

@@ -124,13 +124,9 @@ PaymentVoteResult CMasternodePayments::TakeVote(const CMasternodePaymentWinner& 
         return PaymentVoteResult::UnknownVoter;
     if (!IsVoter(collateral, vote.nBlockHeight) || !votes.CanVote(collateral, vote.nBlockHeight))
         return PaymentVoteResult::Refused;
-    if (vote.VerifySignature(voter->pubKeyMasternode))
-        return AddAndRelay(vote) ? PaymentVoteResult::Accepted : PaymentVoteResult::Refused;
-
-    // The sender is honest when the masternode had another key at the time of its vote.
-    const CBlockIndex* pindexVoted = chain.GetTip()->AncestorAt(vote.nBlockHeight - kVotesAhead);
-    return pindexVoted && voter->sigTime < pindexVoted->nTime ? PaymentVoteResult::BadSignature
-                                                              : PaymentVoteResult::UnknownVoter;
+    if (!vote.VerifySignature(voter->pubKeyMasternode))
+        return PaymentVoteResult::UnknownVoter;
+    return AddAndRelay(vote) ? PaymentVoteResult::Accepted : PaymentVoteResult::Refused;
 }
 
 bool CMasternodePayments::IsFirstVoteFor(int nBlockHeight)
@@ -160,7 +156,7 @@ bool CMasternodePayments::ProcessBlock(int nBlockHeight, const CMasternodeVoter&
     vote.payee = winner->GetPayee();
     LogFormatCategory("masternode", "CMasternodePayments::ProcessBlock() Winner payee %s nHeight %d. \n",
                       PayeeToText(vote.payee), nBlockHeight);
-    // Its owner may have announced it with another key, for another node: peers would punish us.
+    // Its owner may have announced it with another key, for another node: who knows that key would not count the vote.
     if (!vote.Sign(voter.key) || !vote.VerifySignature(entry->pubKeyMasternode))
         return ReportError("CMasternodePayments::ProcessBlock() - the masternode is listed with another key");
     return AddAndRelay(vote);

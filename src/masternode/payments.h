@@ -30,7 +30,6 @@ enum class PaymentVoteResult
     Accepted,
     Refused,
     UnknownVoter, // at least with this key
-    BadSignature,
 };
 
 // Whom blocks are to pay: the ten best masternodes of a height vote for it, ten blocks ahead. Any thread may call. No

@@ -19,8 +19,9 @@ namespace {
 
 constexpr int64_t kHour = 3600;
 constexpr int kMaxAttempts = 6;
-constexpr int64_t kQuietSeconds = 10;  // after which no more news are to come
-constexpr int64_t kSilentSeconds = 25; // after which nobody will answer
+constexpr int64_t kQuietSeconds = 10;       // after which no more news are to come
+constexpr int64_t kSilentSeconds = 25;      // after which nobody will answer
+constexpr int64_t kLongestSeconds = 5 * 60; // for one asset, while somebody makes news all the time
 constexpr int64_t kRetrySeconds = 60;
 
 using Status = CMasternodeSyncStatus;
@@ -210,6 +211,10 @@ CMasternodeSync::CRequest CMasternodeSync::ChooseRequest(const std::vector<CNode
     const CAssetRules& rules = RulesOf(status.RequestedMasternodeAssets);
     const int64_t nNow = GetTime();
     int32_t& nAttempt = status.RequestedMasternodeAttempt;
+    if (fAnswered && nNow - nAssetSyncStarted >= kLongestSeconds) {
+        GetNextAsset();
+        return {};
+    }
 
     const auto next = std::ranges::find_if(
         vPeers, [&](const CNodeHandle& peer) { return !peer->HasFulfilledRequest(rules.strMark); });

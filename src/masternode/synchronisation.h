@@ -57,7 +57,8 @@ struct CMasternodeSyncStatus
 };
 
 // Brings what a node knows of masternodes up to date: it asks some peers for one asset after the other, and goes on
-// when no more news come. Without an enabled masternode it soon starts over. Any thread may call.
+// when no more news come, or after five minutes. Without an enabled masternode it soon starts over. Any thread may
+// call.
 class CMasternodeSync
 {
 public:

@@ -179,6 +179,23 @@ TEST_F(MasternodeSync, FinishesWithASinglePeer)
         EXPECT_GT(second.mapReceived[strCommand], 0) << strCommand;
 }
 
+// One masternode that sends a new vote every few seconds must not keep a node from staking.
+TEST_F(MasternodeSync, EndsThoughNewsComeAllTheTime)
+{
+    CTestParty &node = AddParty(), &other = AddParty();
+    Connect(node, other);
+    uint64_t nNews = 0;
+    const int64_t nStart = GetTime();
+    while (!node.sync.HasFinishedOnce() && GetTime() < nStart + 3600) {
+        PassTime();
+        for (const MasternodeAsset asset :
+             {MASTERNODE_SYNC_LIST, MASTERNODE_SYNC_WINNERS, MASTERNODE_SYNC_BUDGET, MASTERNODE_SYNC_COMMUNITY})
+            node.sync.NoteItemSeen(asset, uint256(++nNews));
+    }
+    EXPECT_GT(GetTime(), nStart + 4 * 300) << "what comes is taken";
+    EXPECT_LT(GetTime(), nStart + 4 * 300 + 60);
+}
+
 TEST_F(MasternodeSync, LetsANetworkWithoutMasternodesStakeAndBansNobody)
 {
     for (int i = 0; i < 5; ++i)

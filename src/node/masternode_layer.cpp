@@ -78,6 +78,7 @@ public:
         nLast = nNow;
         return true;
     }
+    void BeginAnew() { nLast = 0; } // the next call says yes
 
 private:
     const int64_t nSeconds;
@@ -90,7 +91,7 @@ void RunPoolThread(CMasternodeParts& parts)
     CMasternodeMan& list = parts.list;
     CMasternodeSync& sync = parts.sync;
     constexpr int kStepMillis = 200; // tests that move the clock do not want to wait
-    CRhythm syncing(5), checking(5), cleaning(60), managing(300);
+    CRhythm syncing(5), checking(5), cleaning(60), managing(300), saving(30 * 60);
     managing.IsDue(); // its first turn comes later, when the list is there
     bool fWasFinished = false;
     for (;;) {
@@ -103,6 +104,7 @@ void RunPoolThread(CMasternodeParts& parts)
             list.CheckAll();
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
+            list.OfferPreEnabled();
             parts.lockVoting.RemoveExpiredLocks();
             parts.payments.CleanPaymentList();
         }
@@ -111,6 +113,12 @@ void RunPoolThread(CMasternodeParts& parts)
         if (managing.IsDue() || (fFinished && !fWasFinished))
             parts.local.ManageStatus();
         fWasFinished = fFinished;
+        // When all servers of an owner lose their power together, with his wallet, nobody else tells them what they
+        // are.
+        if (!parts.local.GetVoter())
+            saving.BeginAnew();
+        else if (saving.IsDue())
+            parts.cacheFile.Write(list);
     }
 }
 

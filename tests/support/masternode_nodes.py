@@ -22,6 +22,22 @@ class MasternodeTest(NodeTest):
         self.assertEqual([output["txhash"] for output in outputs], [txid])
         return txid, outputs[0]["outputidx"]
 
+    def start_masternodes(self, owner, count):
+        """Nodes that serve for collaterals of the owner's."""
+        address = owner.rpc.getnewaddress()
+        txids = [owner.rpc.sendtoaddress(address, COLLATERAL) for _ in range(count)]
+        owner.mine_chain(15, owner.clock + 15 * MINING_STEP)
+        indexes = {output["txhash"]: output["outputidx"] for output in owner.rpc.getmasternodeoutputs()}
+        hosts, lines = [], []
+        for number, txid in enumerate(txids):
+            key = owner.rpc.createmasternodekey()
+            host = self.make_node("masternode=1", f"masternodeprivkey={key}", "disablewallet=1")
+            hosts.append(host)
+            lines.append(f"mn{number} 127.0.0.1:{host.port} {key} {txid} {indexes[txid]}\n")
+        (owner.chain_directory / "masternode.conf").write_text("".join(lines))
+        owner.restart()
+        return hosts
+
     def connect(self, node, *others):
         for other in others:
             address = f"127.0.0.1:{other.port}"
@@ -29,9 +45,21 @@ class MasternodeTest(NodeTest):
             node.wait_until(lambda: any(peer["addr"] == address and peer["subver"] for peer in node.rpc.getpeerinfo()))
             node.wait_until(lambda: node.rpc.getbestblockhash() == other.rpc.getbestblockhash())
 
+    def running(self):
+        return [node for node in self.nodes if node.process and node.process.poll() is None]
+
+    def mine_for_all(self, miner, count):
+        for _ in range(count):
+            clock = miner.clock + MINING_STEP
+            for node in self.running():
+                node.set_clock(clock)
+            miner.rpc.setgenerate(True, 1)
+            for node in self.running():
+                node.wait_until(lambda: node.rpc.getbestblockhash() == miner.rpc.getbestblockhash())
+
     def pass_time_until(self, condition):
         """Five minutes at a time, as nodes end connections that are mute for long."""
-        running = [node for node in self.nodes if node.process.poll() is None]
+        running = self.running()
         for _ in range(40):
             for node in running:
                 node.set_clock(node.clock + 5 * MINUTE)
