@@ -169,6 +169,67 @@ class Budgets(BudgetTest):
             self.assertEqual(len(watcher.rpc.getbudgetvotes(name)), MASTERNODES)
 
 
+    def burnt_fees(self, heights):
+        """How often somebody has burnt 50 VRX in these blocks."""
+        rpc = self.owner.rpc
+        payments = (
+            rpc.getrawtransaction(txid, 1)
+            for height in heights
+            for txid in rpc.getblock(rpc.getblockhash(height))["tx"]
+        )
+        return sum(
+            output["value"] == 50 and output["scriptPubKey"]["type"] == "nulldata"
+            for payment in payments
+            for output in payment["vout"]
+        )
+
+    def test_votes_change_the_order_until_the_last_moment(self):
+        """Meanwhile two nodes have no connection, and hear of nothing."""
+        watcher, late = self.make_node("keypool=10"), self.make_node("keypool=10")
+        self.start_masternodes(watcher, late)
+        rpc = self.owner.rpc
+        payments = {watcher.rpc.getnewaddress(): coins for coins in (100, 200, 300)}
+        hashes = self.propose(payments)
+        self.grow_to(SUPERBLOCK - 15)
+        for node in watcher, late:
+            node.rpc.disconnectnode(node.rpc.getpeerinfo()[0]["addr"])
+            node.wait_until(lambda: not node.rpc.getpeerinfo())
+            self.running.remove(node)
+
+        # Each block the last one gets more votes than the others have.
+        votes = {proposal: 0 for proposal in hashes}
+        orders = []
+        for wanted in 1, 2, 3, 4, 5, 6, 7, 7:
+            favourite = min(votes, key=votes.get)
+            for masternode in range(votes[favourite], wanted):
+                rpc.mnbudgetvote("alias", favourite, "yes", f"mn{masternode}")
+            votes[favourite] = wanted
+            if wanted >= 3:
+                self.grow_to(max(SUPERBLOCK - 8, rpc.getblockcount() + 1))
+                orders.append([proposal["Hash"] for proposal in rpc.getbudgetprojection()])
+        self.assertGreater(len(set(map(tuple, orders))), 2)
+        self.assertEqual(self.burnt_fees(range(SUPERBLOCK - 8, SUPERBLOCK - 2)), 1)
+        final = rpc.mnfinalbudget("show")["main"]
+        rpc.mnfinalbudget("vote-many", final["Hash"])
+
+        watcher.set_clock(self.owner.clock)
+        self.connect(watcher, self.owner)
+        self.running.append(watcher)
+        self.grow_to(SUPERBLOCK + 3)
+        paid = dict(self.payment_of(watcher, height) for height in range(SUPERBLOCK, SUPERBLOCK + 3))
+        self.assertEqual(paid, payments)
+
+        # Who comes back later refuses the superblocks, until he hears of the votes.
+        late.set_clock(self.owner.clock)
+        late.rpc.addnode(f"127.0.0.1:{self.owner.port}", "onetry")
+        late.wait_until(lambda: late.rpc.getblockcount() == SUPERBLOCK - 1)
+        for height in range(SUPERBLOCK + 4, SUPERBLOCK + 7):
+            late.set_clock(self.owner.clock + BLOCK_SECONDS)
+            self.grow_to(height)
+            late.wait_until(lambda: any(budget["VoteCount"] for budget in late.rpc.mnfinalbudget("show").values()))
+        late.wait_until(lambda: late.rpc.getblockcount() == height)
+
+
 class NoMasternodes(MasternodeTest):
     def test_nobody_takes_the_money_for_himself(self):
         """A node that finds no masternode starts over to look for them, again and again."""

@@ -83,10 +83,10 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
                   kCliProposal, kRpcProposal);
     RequireReadyToPay();
     const CBudgetProposal proposal = ProposalFromParams(params);
-    // "submitbudget" takes it only while its start is ahead, and with a confirmed fee.
-    if (proposal.nBlockStart - Node().chain.GetChainHeight() <= Params().GetProposalFeeConfirmations())
+    RequireTextLeft(params[0], params[1], "url");
+    if (proposal.nBlockStart - Node().chain.GetChainHeight() <= GetProposalLeadBlocks())
         throw std::runtime_error(
-            FormatString("Invalid block start, the fee would not be confirmed in time. Next valid block: %d",
+            FormatString("Invalid block start, masternodes could not decide in time. Next valid block: %d",
                          proposal.nBlockStart + GetBudgetCycleBlocks()));
     RequireNewAndValid(Proposals(), proposal, "Proposal");
     return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "proposal");

@@ -57,6 +57,7 @@ UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
                   "\"test-proposal\", \"proposal-description\", 820800");
     RequireReadyToPay();
     const CCommunityProposal proposal = ProposalFromParams(params);
+    RequireTextLeft(params[0], params[1], "proposal description");
     RequireNewAndValid(Proposals(), proposal, "Community Proposal");
     return PayFee(GetCommunityVoteSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "community proposal");
 }

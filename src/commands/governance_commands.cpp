@@ -52,6 +52,17 @@ std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, 
     return text;
 }
 
+void RequireTextLeft(const UniValue& name, const UniValue& details, const std::string& strDetails)
+{
+    const auto Require = [](const std::string& text, const std::string& strWhat) {
+        if (SanitizeText(text).find_first_not_of(' ') == std::string::npos)
+            throw std::runtime_error("Invalid " + strWhat + ", none of its characters is allowed.");
+    };
+    Require(name.get_str(), "proposal name");
+    if (!details.get_str().empty())
+        Require(details.get_str(), strDetails);
+}
+
 void RequireSync(bool fSynced)
 {
     if (fLiteMode)

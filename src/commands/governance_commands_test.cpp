@@ -97,10 +97,37 @@ TEST_F(GovernanceCommands, TakeNoFeeForNothing)
 TEST_F(GovernanceCommands, TakeNoFeeThatComesTooLate)
 {
     const std::string strAddress = CEncodedAddress(NewAddress()).ToBase58();
-    const std::string strParams = R"(["tea", "tea.example", 1, 288, ")" + strAddress + R"(", 10])";
-    Grow(282 - static_cast<size_t>(chain->GetChainHeight()));
+    const auto Prepare = [&](int nStart, int nCoins) {
+        return Run("preparebudget",
+                   FormatString(R"(["tea", "tea.example", 1, %d, "%s", %d])", nStart, strAddress, nCoins));
+    };
+    // Five minutes until it is old enough, a turn to pay for the final budget, and seven blocks on that payment.
+    Grow(288 - 14 - static_cast<size_t>(chain->GetChainHeight()));
     SetMockTime(chain->GetTip()->nTime);
-    EXPECT_THAT(Run("preparebudget", strParams), HasSubstr("in time. Next valid block: 432"));
+    EXPECT_THAT(Prepare(288, 1), HasSubstr("is not valid")) << "it is too small, but in time";
+    Grow(1);
+    EXPECT_THAT(Prepare(288, 10), HasSubstr("in time. Next valid block: 432"));
+    EXPECT_EQ(Pooled().size(), 0);
+    Prepare(432, 10);
+    EXPECT_EQ(Pooled().size(), 1);
+}
+
+TEST_F(GovernanceCommands, TakeNoFeeForTextsThatNobodyCanRead)
+{
+    const std::string strAddress = CEncodedAddress(NewAddress()).ToBase58();
+    const std::pair<const char*, const char*> kTexts[] = {
+        {R"("")", R"("tea.example")"},
+        {R"("%%%")", R"("tea.example")"},
+        {R"("\u0447\u0430\u0439 \u0438 \u043a\u043e\u0444\u0435")", R"("tea.example")"}, // in Cyrillic, with blanks
+        {R"("tea")", R"("%")"},
+    };
+    SetMockTime(chain->GetTip()->nTime);
+    for (const auto& [name, details] : kTexts) {
+        const std::string strTexts = FormatString("[%s, %s, ", name, details);
+        EXPECT_THAT(Run("preparebudget", strTexts + "1, 288, \"" + strAddress + "\", 10]"),
+                    HasSubstr("none of its characters is allowed"));
+        EXPECT_THAT(Run("preparecommunityproposal", strTexts + "900]"), HasSubstr("none of its characters is allowed"));
+    }
     EXPECT_EQ(Pooled().size(), 0);
 }
 

@@ -20,43 +20,165 @@
 
 namespace {
 
-using Proposals = std::vector<CVotedObject<CBudgetProposal>>;
-
-// How many blocks before its cycle a final budget can be made.
-int FinalizationBlocks()
+// One more than others ask for: their last block may still be on its way.
+int64_t GetRequiredFeeDepth()
 {
-    switch (Params().GetNetworkId()) {
-    case NET_MAIN:
-        return 2880;
-    case NET_TESTNET:
-        return 64;
-    default:
-        return 8;
+    return Params().GetProposalFeeConfirmations() + 1;
+}
+
+} // namespace
+
+CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
+{
+    CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = nBlockStart};
+    for (const CVotedObject<CBudgetProposal>& proposal : GetBudget())
+        budget.vecBudgetPayments.push_back({proposal.hash, proposal.object.address, proposal.object.nAmount});
+    return budget;
+}
+
+// Voting.
+
+bool CBudgetManager::HasVotedFor(const uint256& hash, const COutPoint& masternode) const
+{
+    const auto votes = finalBudgets.ListVotes(hash);
+    return std::ranges::find(votes, masternode.HashKey(), &CCastVote<CFinalizedBudgetVote>::key) != votes.end();
+}
+
+void CBudgetManager::VoteForMatchingBudget()
+{
+    const std::optional<CMasternodeVoter> voter = automation.GetVoter();
+    const CBlockIndex* pindexTip = world.chain.GetTip();
+    if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr)
+        return;
+    // They tell of the next cycle alone. Before anybody has to decide about that, people may change their minds.
+    const int nNextStart = NextCycleStart(pindexTip->nHeight);
+    if (nNextStart - pindexTip->nHeight > GetFinalizationBlocks())
+        return;
+    const CFinalizedBudget expected = MakeFinalBudget(nNextStart);
+    if (expected.vecBudgetPayments.empty())
+        return;
+
+    // The order follows votes, which any masternode can move. So all orders are as good, but only one gets the vote,
+    // the first in the ranking that all nodes share: when the votes for two of them come near each other, blocks change
+    // between them, and leave out a payment.
+    std::vector<CVotedObject<CFinalizedBudget>> budgets = GetFinalizedBudgets();
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& budget) {
+        return !budget.fValid || !budget.object.PaysTheSame(expected);
+    });
+    if (budgets.empty() || std::ranges::any_of(budgets, [&](const CVotedObject<CFinalizedBudget>& budget) {
+            return HasVotedFor(budget.hash, voter->collateral);
+        }))
+        return;
+    if (RandomIntBelow(4) != 0) { // not all masternodes at once
+        LogFormatCategory("mnbudget", "CFinalizedBudget::AutoCheck - waiting\n");
+        return;
     }
+    LogFormatCategory("mnbudget", "CFinalizedBudget::AutoCheck - Finalized Budget Matches! Submitting Vote.\n");
+    CFinalizedBudgetVote vote{CTxIn(voter->collateral), budgets.front().hash, GetNetworkAdjustedTime()};
+    std::string strError;
+    if (!SignVote(vote, voter->key) || finalBudgets.AddVote(vote, strError) != VoteVerdict::Counted)
+        LogFormatCategory("mnbudget", "CFinalizedBudget::SubmitVote : Error submitting vote - %s\n", strError);
 }
 
-bool Pays(const CFinalizedBudget& budget, const Proposals& expected)
+// Making them.
+
+void CBudgetManager::SubmitFinalBudget(int nHeight)
 {
-    return std::ranges::equal(budget.vecBudgetPayments, expected,
-                              [](const CBudgetPaymentItem& payment, const CVotedObject<CBudgetProposal>& proposal) {
-                                  return payment.nProposalHash == proposal.hash &&
-                                         payment.payee == proposal.object.address &&
-                                         payment.nAmount == proposal.object.nAmount;
-                              });
+    const int nBlockStart = NextCycleStart(nHeight);
+    if (nBlockStart - nHeight > GetFinalizationBlocks())
+        return;
+    LOCK(csNewBlock);
+    std::erase_if(mapPaidBudgets, [&](const auto& paid) { return paid.second.nBlockStart != nBlockStart; });
+    if (TakeTurn(nHeight, nBlockStart))
+        PayForNewBudget(nHeight, nBlockStart);
+    for (const auto& [hash, budget] : mapPaidBudgets)
+        FinishBudget(hash, budget);
 }
 
-// How many blocks confirm the payment; below zero when it is lost, or there is none.
-int GetDepthInWallet(const CWallet& wallet, const uint256& txid)
+bool CBudgetManager::TakeTurn(int nHeight, int nBlockStart)
 {
-    LOCK(cs_main);
-    LOCK(wallet.cs_wallet);
-    const CWalletTx* pwtx = wallet.ledger.GetWalletTx(txid);
-    return pwtx ? pwtx->GetChainDepth() : -1;
+    const int nTurnBlocks = GetFinalizationTurnBlocks();
+    const int nLastOfTurn = nHeight + (nBlockStart - nHeight - 1) % nTurnBlocks;
+    if (nLastOfTurn != nLastHeightOfTurn) {
+        nLastHeightOfTurn = nLastOfTurn;
+        nHeightOfTurn = nLastOfTurn - RandomIntBelow(nTurnBlocks);
+    }
+    if (nHeight != nHeightOfTurn)
+        return false;
+    nHeightOfTurn = 0; // the height may come again, with blocks of another branch
+    return true;
 }
 
-// The id of the payment. Zero, with the reason in the log, when nothing was sent.
-uint256 PayFee(CWallet& wallet, const uint256& hash)
+bool CBudgetManager::IsUnderWay(const CFinalizedBudget& budget) const
 {
+    if (finalBudgets.IsKnown(budget.GetHash()))
+        return true;
+    for (const CVotedObject<CFinalizedBudget>& known : finalBudgets.List())
+        if (known.fValid && known.object.PaysTheSame(budget))
+            return true;
+    return std::ranges::any_of(mapPaidBudgets, [&](const auto& paid) {
+        return paid.second.PaysTheSame(budget) && GetFeeDepth(paid.second.nFeeTXHash) >= 0;
+    });
+}
+
+void CBudgetManager::PayForNewBudget(int nHeight, int nBlockStart)
+{
+    CFinalizedBudget budget = MakeFinalBudget(nBlockStart);
+    if (budget.vecBudgetPayments.empty()) {
+        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Found No Proposals For Period\n");
+        return;
+    }
+    const uint256 hash = budget.GetHash();
+    if (IsUnderWay(budget)) {
+        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Budget already exists - %s\n",
+                          hash.ToText());
+        return;
+    }
+    std::string strError;
+    if (!finalBudgets.CheckRules(budget, strError)) {
+        LogFormat("CBudgetManager::SubmitFinalBudget - Invalid finalized budget - %s \n", strError);
+        return;
+    }
+    budget.nFeeTXHash = FindSentFee(hash);
+    if (budget.nFeeTXHash.IsNull() && nBlockStart - nHeight > GetRequiredFeeDepth()) // or it would be for nothing
+        budget.nFeeTXHash = PayFee(hash);
+    if (!budget.nFeeTXHash.IsNull())
+        mapPaidBudgets.insert_or_assign(hash, budget);
+}
+
+void CBudgetManager::FinishBudget(const uint256& hash, const CFinalizedBudget& budget)
+{
+    if (finalBudgets.IsKnown(hash))
+        return;
+    const int nDepth = GetFeeDepth(budget.nFeeTXHash);
+    if (nDepth < GetRequiredFeeDepth()) {
+        LogFormatCategory("mnbudget",
+                          "CBudgetManager::SubmitFinalBudget - Collateral requires at least %d confirmations - %s - %d "
+                          "confirmations\n",
+                          GetRequiredFeeDepth(), budget.nFeeTXHash.ToText(), nDepth);
+        return;
+    }
+    std::string strError;
+    if (finalBudgets.Add(budget, strError))
+        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Done! %s\n", hash.ToText());
+    else
+        LogFormat("CBudgetManager::SubmitFinalBudget - Invalid finalized budget - %s \n", strError);
+}
+
+// The wallet.
+
+uint256 CBudgetManager::FindSentFee(const uint256& hash) const
+{
+    return automation.pWallet ? ::FindSentFee(*automation.pWallet, hash, CFinalizedBudget::kKind.nFee) : uint256();
+}
+
+uint256 CBudgetManager::PayFee(const uint256& hash)
+{
+    if (automation.pWallet == nullptr) {
+        LogFormat("CBudgetManager::SubmitFinalBudget - There is no wallet to pay the fee from\n");
+        return {};
+    }
+    CWallet& wallet = *automation.pWallet;
     if (wallet.IsLocked() || wallet.IsOpenForStakingOnly()) {
         LogFormat("CBudgetManager::SubmitFinalBudget - The wallet is locked\n");
         return {};
@@ -74,92 +196,12 @@ uint256 PayFee(CWallet& wallet, const uint256& hash)
     return {};
 }
 
-} // namespace
-
-void CBudgetManager::VoteForMatchingBudget()
+int CBudgetManager::GetFeeDepth(const uint256& txid) const
 {
-    const std::optional<CMasternodeVoter> voter = automation.GetVoter();
-    const CBlockIndex* pindexTip = world.chain.GetTip();
-    if (!voter || automation.strBudgetVoteMode != "auto" || pindexTip == nullptr)
-        return;
-    // They tell of the next cycle alone. Before anybody has to decide about that, people may change their minds.
-    const int nNextStart = NextCycleStart(pindexTip->nHeight);
-    if (nNextStart - pindexTip->nHeight > FinalizationBlocks())
-        return;
-    const Proposals expected = GetBudget();
-    if (expected.empty())
-        return;
-    for (const CVotedObject<CFinalizedBudget>& budget : finalBudgets.List()) {
-        if (!budget.fValid || budget.object.nBlockStart != nNextStart || !Pays(budget.object, expected))
-            continue;
-        const auto votes = finalBudgets.ListVotes(budget.hash);
-        const uint256 key = voter->collateral.HashKey();
-        if (std::ranges::find(votes, key, &CCastVote<CFinalizedBudgetVote>::key) != votes.end())
-            continue;
-        if (RandomIntBelow(4) != 0) { // not all masternodes at once
-            LogFormatCategory("mnbudget", "CFinalizedBudget::AutoCheck - waiting\n");
-            continue;
-        }
-        LogFormatCategory("mnbudget", "CFinalizedBudget::AutoCheck - Finalized Budget Matches! Submitting Vote.\n");
-        CFinalizedBudgetVote vote{CTxIn(voter->collateral), budget.hash, GetNetworkAdjustedTime()};
-        std::string strError;
-        if (!SignVote(vote, voter->key) || finalBudgets.AddVote(vote, strError) != VoteVerdict::Counted)
-            LogFormatCategory("mnbudget", "CFinalizedBudget::SubmitVote : Error submitting vote - %s\n", strError);
-    }
-}
-
-void CBudgetManager::SubmitFinalBudget(int nHeight)
-{
-    const int nBlockStart = NextCycleStart(nHeight);
-    if (nBlockStart - nHeight > FinalizationBlocks())
-        return;
-    CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = nBlockStart};
-    for (const CVotedObject<CBudgetProposal>& proposal : GetBudget())
-        budget.vecBudgetPayments.push_back({proposal.hash, proposal.object.address, proposal.object.nAmount});
-    const uint256 hash = budget.GetHash();
-    std::string strError;
-    if (budget.vecBudgetPayments.empty()) {
-        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Found No Proposals For Period\n");
-        return;
-    }
-    if (finalBudgets.IsKnown(hash)) {
-        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Budget already exists - %s\n",
-                          hash.ToText());
-        return;
-    }
-    if (!finalBudgets.CheckRules(budget, strError)) {
-        LogFormat("CBudgetManager::SubmitFinalBudget - Invalid finalized budget - %s \n", strError);
-        return;
-    }
-    if (automation.pWallet == nullptr) {
-        LogFormat("CBudgetManager::SubmitFinalBudget - There is no wallet to pay the fee from\n");
-        return;
-    }
-
-    LOCK(csNewBlock);
-    CWallet& wallet = *automation.pWallet;
-    if (hashOfLastFee != hash)
-        txidOfLastFee =
-            FindSentFee(wallet, hash, CFinalizedBudget::kKind.nFee); // once, as large wallets take their time
-    hashOfLastFee = hash;
-    const int nDepth = GetDepthInWallet(wallet, txidOfLastFee);
-    // One more than others ask for: their last block may still be on its way.
-    const int64_t nRequired = Params().GetProposalFeeConfirmations() + 1;
-    if (nDepth < 0) {
-        if (nBlockStart - nHeight > nRequired) // or it would be paid for nothing
-            txidOfLastFee = PayFee(wallet, hash);
-        return;
-    }
-    if (nDepth < nRequired) {
-        LogFormatCategory("mnbudget",
-                          "CBudgetManager::SubmitFinalBudget - Collateral requires at least %d confirmations - %s - %d "
-                          "confirmations\n",
-                          nRequired, txidOfLastFee.ToText(), nDepth);
-        return;
-    }
-    budget.nFeeTXHash = txidOfLastFee;
-    if (finalBudgets.Add(budget, strError))
-        LogFormatCategory("mnbudget", "CBudgetManager::SubmitFinalBudget - Done! %s\n", hash.ToText());
-    else
-        LogFormat("CBudgetManager::SubmitFinalBudget - Invalid finalized budget - %s \n", strError);
+    if (automation.pWallet == nullptr)
+        return -1;
+    LOCK(cs_main);
+    LOCK(automation.pWallet->cs_wallet);
+    const CWalletTx* pwtx = automation.pWallet->ledger.GetWalletTx(txid);
+    return pwtx ? pwtx->GetChainDepth() : -1;
 }

@@ -17,7 +17,7 @@ protected:
     FinalBudgetFee() : CTestWalletChain(path())
     {
         Grow(100);
-        Receive(100 * UNITS_PER_COIN);
+        Give({NewAddress(), NewAddress()}, 100 * UNITS_PER_COIN); // for more than one fee
         Grow(179);
         SetMockTime(chain->GetTip()->nTime);
         const CTestMasternode mn(1);
@@ -76,6 +76,48 @@ TEST_F(FinalBudgetFee, IsPaidOnce)
     EXPECT_EQ(manager->finalBudgets.List().front().object.nFeeTXHash, txid);
     manager->SubmitFinalBudget(287);
     EXPECT_EQ(Pooled().size(), 0);
+}
+
+// Each vote for a proposal may change the order in which they are paid.
+TEST_F(FinalBudgetFee, IsPaidOnceForAllOrders)
+{
+    const uint256 hashFirst = file.mapObjects.begin()->first;
+    CObjectWithVotes<CBudgetProposal> second = file.mapObjects.begin()->second;
+    second.object.strProposalName = "second";
+    const uint256 hashSecond = second.object.GetHash();
+    second.mapVotes.begin()->second.nProposalHash = hashSecond;
+    file.mapObjects[hashSecond] = second;
+    const CTestMasternode mn(2);
+    list.UpdateMasternodeList(mn.Announcement(view));
+    const auto Prefer = [&](const uint256& hash) {
+        for (auto& [hashProposal, stored] : file.mapObjects)
+            stored.mapVotes[mn.vin.prevout.HashKey()] = {mn.vin, hashProposal,
+                                                         hashProposal == hash ? VOTE_YES : VOTE_ABSTAIN, GetTime()};
+    };
+
+    Prefer(hashFirst);
+    const auto manager = StartManager(wallet.get());
+    manager->SubmitFinalBudget(280);
+    ASSERT_EQ(Pooled().size(), 1);
+    const uint256 txid = Pooled().front().GetHash();
+    CDataStream state(STREAM_DISK, ClientVersionNumber);
+    manager->WriteTo(state);
+
+    Prefer(hashSecond);
+    const auto restarted = StartManager(wallet.get());
+    restarted->ReadFrom(state);
+    restarted->proposals.Import(file);
+    ASSERT_EQ(restarted->GetBudget().front().hash, hashSecond);
+    restarted->SubmitFinalBudget(280);
+    EXPECT_EQ(Pooled().size(), 1);
+    SetMockTime(GetTime() + 1000); // for the next blocks
+    Confirm();
+    Grow(6);
+    restarted->SubmitFinalBudget(287);
+    ASSERT_EQ(restarted->finalBudgets.size(), 1);
+    const CFinalizedBudget made = restarted->finalBudgets.List().front().object;
+    EXPECT_EQ(made.nFeeTXHash, txid);
+    EXPECT_EQ(made.vecBudgetPayments.front().nProposalHash, hashFirst);
 }
 
 // Anybody can send coins with the hash of a budget that others expect too.

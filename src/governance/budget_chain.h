@@ -30,6 +30,8 @@ public:
     // The outputs with which a block pays its maker and others: those of the coinstake, or of the coinbase. None when
     // the block cannot be read.
     virtual std::optional<std::vector<CTxOut>> ReadPayments(const CBlockIndex& index) const = 0;
+    // With the next block, those are judged anew that budgets did not allow.
+    virtual void RetryWaitingBlocks() const {}
 };
 
 // Blocks on this one, with itself; 0 for null, and when it is not in the chain of this tip. No lock is needed.

@@ -4,7 +4,6 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "foundation/text.h"
-#include "governance/vote_messages.h"
 #include "masternode/chain_view.h"
 #include "masternode/masternode_list.h"
 #include "masternode/sporks.h"
@@ -130,6 +129,14 @@ void CBudgetManager::NewBlock(int nHeight)
     finalBudgets.ForgetSpentVoters();
     if (automation.strBudgetVoteMode == "suggest")
         SubmitFinalBudget(nHeight);
+    if (world.sync.IsSyncFinished()) { // at once: the next block may be one that they cannot judge without the votes
+        proposalOffers.Send();
+        finalBudgetOffers.Send();
+    }
+    // Whoever was not there before a superblock hears of the votes only after he has refused it.
+    const size_t nVotes = finalBudgets.CountVotes();
+    if (std::exchange(nFinalVotes, nVotes) != nVotes)
+        world.transactions.RetryWaitingBlocks();
     if (nHeight % kBlocksBetweenChecks != 0)
         return;
     if (world.sync.IsSyncFinished()) {
@@ -158,9 +165,14 @@ void CBudgetManager::WriteTo(CDataStream& stream) const
 {
     const CVotedFile<CBudgetProposal> asked = proposals.Export();
     const CVotedFile<CFinalizedBudget> decided = finalBudgets.Export();
-    constexpr int kMapsOfSeenObjects = 4;
-    for (int i = 0; i < kMapsOfSeenObjects; ++i)
-        PutCompactSize(stream, 0); // what there is stands below
+    // The maps of all objects and votes that were ever seen: what there is stands below, but for these budgets.
+    const std::map<uint256, CBudgetProposal> seenProposals;
+    const std::map<uint256, CBudgetVote> seenVotes;
+    const std::map<uint256, CFinalizedBudgetVote> seenApprovals;
+    {
+        LOCK(csNewBlock);
+        stream << seenProposals << seenVotes << mapPaidBudgets << seenApprovals;
+    }
     stream << asked.mapEarlyVotes << decided.mapEarlyVotes << asked.mapObjects << decided.mapObjects;
 }
 
@@ -174,6 +186,8 @@ void CBudgetManager::ReadFrom(CDataStream& stream)
     stream >> asked.mapEarlyVotes >> decided.mapEarlyVotes >> asked.mapObjects >> decided.mapObjects;
     proposals.Import(asked);
     finalBudgets.Import(decided);
+    LOCK(csNewBlock);
+    mapPaidBudgets = std::move(seenBudgets); // those that others have paid for do no harm
 }
 
 std::string CBudgetManager::ToString() const

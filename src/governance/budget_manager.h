@@ -3,11 +3,13 @@
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
 #include "governance/proposals.h"
+#include "governance/vote_messages.h"
 #include "governance/voted_objects.h"
 #include "masternode/budget_questions.h"
 #include "masternode/cache_file.h"
 #include "masternode/message_signer.h"
 
+#include <cstddef>
 #include <functional>
 #include <map>
 #include <optional>
@@ -58,8 +60,8 @@ public:
     void CheckAndRemove();
     // After each block, without locks: all that is to be done in time.
     void NewBlock(int nHeight);
-    // Its part for whoever suggests final budgets: pays for the next one as soon as there can be one, and tells the
-    // network of it once the fee has its confirmations.
+    // Its part for whoever suggests final budgets: pays for the next one, unless there is one with the same payments,
+    // and tells the network of it once the fee has its confirmations.
     void SubmitFinalBudget(int nHeight);
 
     void AddMessages(CLayerMessages& messages);
@@ -69,20 +71,48 @@ public:
     void ReadFrom(CDataStream& stream) override;
     std::string ToString() const override;
 
+protected:
+    // What SubmitFinalBudget asks of the wallet, for tests to answer.
+
+    // The payment of the fee, when it was sent before, and stands in pool or chain. Zero without one.
+    virtual uint256 FindSentFee(const uint256& hash) const;
+    virtual uint256 PayFee(const uint256& hash); // zero, with the reason in the log, when nothing was sent
+    // How many blocks confirm the payment; below zero when it is lost, or there is none.
+    virtual int GetFeeDepth(const uint256& txid) const;
+
 private:
     using Outputs = std::vector<CTxOut>;
 
     // What the blocks from this one down to the start of their cycle have paid. None when one cannot be read.
     std::optional<Outputs> ListPaid(const CBlockIndex& index, int nCycleStart) const;
 
+    // What GetBudget tells, for a cycle that it fits.
+    CFinalizedBudget MakeFinalBudget(int nBlockStart) const;
+
     void VoteForMatchingBudget();
+    bool HasVotedFor(const uint256& hash, const COutPoint& masternode) const;
+
+    // Of SubmitFinalBudget.
+    bool TakeTurn(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
+    bool IsUnderWay(const CFinalizedBudget& budget) const REQUIRES(csNewBlock);
+    void PayForNewBudget(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
+    void FinishBudget(const uint256& hash, const CFinalizedBudget& budget);
 
     const CGovernanceWorld world;
     const CBudgetAutomation automation;
+    CNewcomerOffers<CBudgetProposal> proposalOffers{proposals, world};
+    CNewcomerOffers<CFinalizedBudget> finalBudgetOffers{finalBudgets, world};
 
-    CRecursiveMutex csNewBlock; // one at a time, or the fee of a budget might be paid twice. Before all other locks
-    uint256 hashOfLastFee GUARDED_BY(csNewBlock); // the final budget that this node has paid for, or has tried to
-    uint256 txidOfLastFee GUARDED_BY(csNewBlock);
+    // One at a time, or the fee of a budget might be paid twice. Before all other locks.
+    mutable CRecursiveMutex csNewBlock;
+    // By their hashes: those of the next cycle that this node has paid for. The payments cannot be found out again from
+    // the fee, as votes change their order all the time.
+    std::map<uint256, CFinalizedBudget> mapPaidBudgets GUARDED_BY(csNewBlock);
+    // Each node has one turn in every tenth of the time, by chance, so that seldom several pay for the same budget. To
+    // wait for a while without news would not do: one masternode could make news until nobody has time to agree.
+    int nLastHeightOfTurn GUARDED_BY(csNewBlock) = 0;
+    int nHeightOfTurn GUARDED_BY(csNewBlock) = 0;  // 0 when it is over
+    size_t nFinalVotes GUARDED_BY(csNewBlock) = 0; // when the last block came
 
     mutable CRecursiveMutex cs; // a leaf
     mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);

@@ -2,7 +2,6 @@
 #include "governance/budget_manager.h"
 #include "governance/governance_for_tests.h"
 #include "masternode/cache_file_for_tests.h"
-#include "validation/reward.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -72,17 +71,6 @@ protected:
     }
 
     void GrowTo(int nHeight) { chain.AddBlocks(nHeight - chain.GetTip()->nHeight); }
-    // With the money that a block of this height creates, and a payment beside it.
-    void AddBlock(const std::optional<CTxOut>& payment)
-    {
-        chain.AddBlocks(1);
-        auto& index = const_cast<CBlockIndex&>(*chain.GetTip());
-        index.nMoneyTotal = index.pprev->nMoneyTotal + GetBlockRewardAt(index.pprev->nHeight, index.pprev->nMoneyTotal);
-        if (payment) {
-            index.nMoneyTotal += payment->nValue;
-            transactions.payments[index.GetBlockHash()] = {CTxOut(), *payment};
-        }
-    }
     // The first letter of whom each may pay; "?" when nobody can know.
     std::string Payments(int nHeight, const CBlockIndex* pindexBelow = nullptr) const
     {

@@ -2,7 +2,6 @@
 
 #include "foundation/format.h"
 #include "foundation/random.h"
-#include "governance/vote_messages.h"
 #include "masternode/synchronisation.h"
 
 #include <map>
@@ -20,8 +19,10 @@ void CCommunityVoteManager::NewBlock()
     proposals.CheckWaiting();
     proposals.CheckAndRemove();
     proposals.ForgetSpentVoters();
-    if (world.sync.IsSyncFinished())
-        OfferToAll(world, CCommunityProposal::kKind, proposals.TakeNews(RandomIntBelow(kBlocksUntilAllIsOffered) == 0));
+    if (!world.sync.IsSyncFinished())
+        return;
+    offers.Send();
+    OfferToAll(world, CCommunityProposal::kKind, proposals.TakeNews(RandomIntBelow(kBlocksUntilAllIsOffered) == 0));
 }
 
 void CCommunityVoteManager::AddMessages(CLayerMessages& messages)

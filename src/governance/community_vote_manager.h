@@ -1,6 +1,7 @@
 #pragma once
 
 #include "governance/proposals.h"
+#include "governance/vote_messages.h"
 #include "governance/voted_objects.h"
 #include "masternode/cache_file.h"
 
@@ -31,4 +32,5 @@ public:
 
 private:
     const CGovernanceWorld world;
+    CNewcomerOffers<CCommunityProposal> offers{proposals, world};
 };

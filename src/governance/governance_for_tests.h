@@ -7,6 +7,7 @@
 #include "masternode/masternodes_for_tests.h"
 #include "masternode/synchronisation.h"
 #include "messages/layer_messages.h"
+#include "validation/reward.h"
 
 #include <map>
 #include <optional>
@@ -90,6 +91,18 @@ struct CTestGovernance
         ASSERT(sync.IsSyncFinished());
         for (const CNodeHandle& asked : network.Peers())
             asked->TakeUnsentBytes();
+    }
+
+    // With the money that a block of this height creates, and a payment beside it.
+    void AddBlock(const std::optional<CTxOut>& payment)
+    {
+        chain.AddBlocks(1);
+        auto& index = const_cast<CBlockIndex&>(*chain.GetTip());
+        index.nMoneyTotal = index.pprev->nMoneyTotal + GetBlockRewardAt(index.pprev->nHeight, index.pprev->nMoneyTotal);
+        if (payment) {
+            index.nMoneyTotal += payment->nValue;
+            transactions.payments[index.GetBlockHash()] = {CTxOut(), *payment};
+        }
     }
 
     // Burns the fee in a new block.

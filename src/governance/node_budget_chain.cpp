@@ -27,3 +27,9 @@ std::optional<std::vector<CTxOut>> CNodeBudgetChain::ReadPayments(const CBlockIn
         return std::nullopt;
     return pblock->vtx[pblock->IsStakeBlock() ? 1 : 0].vout;
 }
+
+void CNodeBudgetChain::RetryWaitingBlocks() const
+{
+    LOCK(cs_main);
+    chain.RetryWaitingBlocks();
+}

@@ -13,6 +13,7 @@ public:
     std::optional<CFoundTransaction> FindTransaction(const uint256& txid) const override;
     bool HasTransactionIndex() const override;
     std::optional<std::vector<CTxOut>> ReadPayments(const CBlockIndex& index) const override;
+    void RetryWaitingBlocks() const override;
 
 private:
     CChainState& chain;

@@ -29,6 +29,12 @@ bool HasAddress(const CScript& script)
     return ExtractScriptDestination(script, destination) && BuildScriptForDestination(destination) == script;
 }
 
+// How long people have to see a proposal before it can be paid.
+int64_t GetSecondsUntilEstablished()
+{
+    return Params().GetNetworkId() == NET_MAIN ? 24 * 60 * 60 : 5 * 60;
+}
+
 bool IsOlderThan(int64_t nSeconds, int64_t nTime)
 {
     return nTime > 0 && nTime < GetTime() - nSeconds;
@@ -53,6 +59,31 @@ std::optional<CAmount> SumOf(const std::vector<CBudgetPaymentItem>& payments)
 int NextCycleStart(int nHeight)
 {
     return nHeight - nHeight % GetBudgetCycleBlocks() + GetBudgetCycleBlocks();
+}
+
+int GetFinalizationBlocks()
+{
+    switch (Params().GetNetworkId()) {
+    case NET_MAIN:
+        return 2880;
+    case NET_TESTNET:
+        return 64;
+    default:
+        return 8;
+    }
+}
+
+int GetFinalizationTurnBlocks()
+{
+    return std::max(GetFinalizationBlocks() / 10, 1);
+}
+
+int64_t GetProposalLeadBlocks()
+{
+    constexpr int64_t kBlockSeconds = 60; // as staked blocks aim at
+    // The final budget has a fee of its own, which somebody pays when it is his turn.
+    return GetSecondsUntilEstablished() / kBlockSeconds + GetFinalizationTurnBlocks() +
+           Params().GetProposalFeeConfirmations() + 1;
 }
 
 uint256 CBudgetProposal::GetHash() const
@@ -114,7 +145,7 @@ CAmount CBudgetProposal::GetTotalPayment() const
 
 bool CBudgetProposal::IsEstablished() const
 {
-    return IsOlderThan(Params().GetNetworkId() == NET_MAIN ? 24 * 60 * 60 : 5 * 60, nTime);
+    return IsOlderThan(GetSecondsUntilEstablished(), nTime);
 }
 
 std::optional<int32_t> ProposalBlockEnd(int32_t nBlockStart, int64_t nPaymentCount)
@@ -163,6 +194,11 @@ std::optional<CBudgetPaymentItem> CFinalizedBudget::GetPaymentByBlock(int64_t nB
     if (nBlockHeight < GetBlockStart() || nBlockHeight > GetBlockEnd())
         return std::nullopt;
     return vecBudgetPayments[static_cast<size_t>(nBlockHeight - GetBlockStart())];
+}
+
+bool CFinalizedBudget::PaysTheSame(const CFinalizedBudget& other) const
+{
+    return nBlockStart == other.nBlockStart && std::ranges::is_permutation(vecBudgetPayments, other.vecBudgetPayments);
 }
 
 uint256 CCommunityProposal::GetHash() const

@@ -35,6 +35,12 @@ struct CVotedKind
 
 // The first block above this one that can pay for what was voted on: a superblock.
 int NextCycleStart(int nHeight);
+// How many blocks before its cycle a final budget can be made.
+int GetFinalizationBlocks();
+// In one of so many blocks, by chance, a node that makes final budgets may pay for one.
+int GetFinalizationTurnBlocks();
+// How many blocks a new proposal needs at least until a final budget can pay it.
+int64_t GetProposalLeadBlocks();
 
 // "mprop": asks for money in one block of each budget cycle.
 struct CBudgetProposal
@@ -96,6 +102,8 @@ struct CBudgetPaymentItem
     CScript payee;
     CAmount nAmount = 0;
 
+    bool operator==(const CBudgetPaymentItem&) const = default;
+
     SERIALIZE_FIELDS(payee, nAmount, nProposalHash)
 };
 
@@ -131,6 +139,8 @@ struct CFinalizedBudget
     int64_t GetBlockEnd() const { return GetBlockStart() + static_cast<int64_t>(vecBudgetPayments.size()) - 1; }
     // None when the block is not one of this budget.
     std::optional<CBudgetPaymentItem> GetPaymentByBlock(int64_t nBlockHeight) const;
+    // Whether it is for the same cycle and makes these payments, in whatever order.
+    bool PaysTheSame(const CFinalizedBudget& other) const;
 
     SERIALIZE_FIELDS(LimitedString(strBudgetName, 20), nBlockStart, vecBudgetPayments, nFeeTXHash)
     struct CFileForm

@@ -193,3 +193,35 @@ void OfferToAll(const CGovernanceWorld& world, const CVotedKind& kind, const std
         peer->PushMessage("ssc", kind.nCountedItem, static_cast<int32_t>(offers.size()));
     }
 }
+
+template<typename Object>
+void CNewcomerOffers<Object>::Send()
+{
+    const int nMinVersion = world.sporks.GetMinPeerProtocolVersion();
+    std::vector<CNodeHandle> newcomers;
+    {
+        const CPeerList peers = world.network.Peers();
+        LOCK(cs);
+        std::set<int> setNow;
+        for (const CNodeHandle& peer : peers) {
+            if (!peer->fHandshakeDone || peer->nPeerVersion < nMinVersion)
+                continue;
+            if (!setToldPeers.contains(peer->nPeerId)) {
+                if (newcomers.size() == MAX_AT_ONCE)
+                    continue;
+                newcomers.push_back(peer);
+            }
+            setNow.insert(peer->nPeerId);
+        }
+        setToldPeers = std::move(setNow);
+    }
+    if (newcomers.empty())
+        return;
+    const std::vector<CInv> offers = objects.ListOffers(uint256());
+    for (const CNodeHandle& peer : newcomers)
+        SendOffers(*peer, Object::kKind, offers);
+}
+
+template class CNewcomerOffers<CBudgetProposal>;
+template class CNewcomerOffers<CFinalizedBudget>;
+template class CNewcomerOffers<CCommunityProposal>;

@@ -266,6 +266,19 @@ TEST_F(VotedObjects, CanBeVotedAway)
     EXPECT_FALSE(objects.Find(hashQuestion)->fValid);
 }
 
+TEST_F(VotedObjects, StayWithATenthAgainstThem)
+{
+    CVotedObjects<CBudgetProposal> proposals{world};
+    const uint256 hash = Add(proposals, Request());
+    FinishSync();
+    std::string strError;
+    for (size_t n = 0; n < 2; ++n) // of 20
+        EXPECT_EQ(proposals.AddVote(Signed(Vote(hash, VOTE_NO), vMasternodes[n]), strError), VoteVerdict::Counted);
+    EXPECT_TRUE(proposals.Check(*proposals.Find(hash), strError)) << strError;
+    proposals.CheckAndRemove();
+    EXPECT_TRUE(proposals.Find(hash));
+}
+
 TEST_F(VotedObjects, AreOfferedOnceAndOnRequest)
 {
     const uint256 hash = Add(objects, Question());

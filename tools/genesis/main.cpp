@@ -27,6 +27,21 @@ To launch a public network:
    these addresses alone: such a node does not ask your seeds, and nobody can connect to it.
 4. Build and run this program, replace the rows of the table by what it prints, and build again. A program whose
    table does not fit its blocks stops with an assertion as soon as it selects the network.
+5. Once masternodes run, switch on what the community decides about: until then no budget is paid, though people can
+   pay the fees for proposals. This prints the private half of the key for sporks as nodes read it:
+       openssl ec -in spork.pem -outform DER | python3 -c 'if True:
+       import hashlib, sys
+       data = b"\x2e" + sys.stdin.buffer.read()[7:39]
+       data += hashlib.sha256(hashlib.sha256(data).digest()).digest()[:4]
+       number, text = int.from_bytes(data, "big"), ""
+       while number:
+           number, digit = divmod(number, 58)
+           text = "123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz"[digit] + text
+       print(text)'
+   A node whose varnex.conf has it as sporkkey=KEY, and which has peers, tells the network:
+       varnex-cli spork SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT 1
+       varnex-cli spork SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT 1
+       varnex-cli spork SPORK_13_ENABLE_SUPERBLOCKS 1
 )";
 
 // The smallest nonce whose hash is at or below the header's target; 2^32 when there is none.
