@@ -58,8 +58,8 @@ private:
     bool fFixedSeedsAdded = false;
 
     CRecursiveMutex cs_vOneShots;
-    std::deque<std::string> oneShotTargets;
+    std::deque<std::string> oneShotTargets GUARDED_BY(cs_vOneShots);
 
     mutable CRecursiveMutex cs_vAddedNodes;
-    std::vector<std::string> addedNodeTexts;
+    std::vector<std::string> addedNodeTexts GUARDED_BY(cs_vAddedNodes);
 };

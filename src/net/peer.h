@@ -150,16 +150,16 @@ public:
 
     // Inventory that the peer knows, and what it shall hear of.
     mutable CRecursiveMutex cs_inventory;
-    CBoundedSet<CInv> setKnownInventory;
-    std::vector<CInv> vInventoryQueue;
-    size_t nInventoryWaiting = 0; // at the front of the queue, for the next call with `fTrickle`
+    CBoundedSet<CInv> setKnownInventory GUARDED_BY(cs_inventory);
+    std::vector<CInv> vInventoryQueue GUARDED_BY(cs_inventory);
+    size_t nInventoryWaiting GUARDED_BY(cs_inventory) = 0; // in front, for the next call with `fTrickle`
     void MarkInventoryKnown(const CInv& inv);
     bool KnowsInventory(const CInv& inv) const;
     void QueueInventory(const CInv& inv); // unless it knows it
 
     // Which transactions a light client hears of: all until it says otherwise.
     mutable CRecursiveMutex cs_filter;
-    CPeerBloomFilter peerFilter;
+    CPeerBloomFilter peerFilter GUARDED_BY(cs_filter);
 
     // Names of requests that are made once on a connection, by either side.
     void FulfilledRequest(const std::string& strName);
@@ -196,8 +196,8 @@ private:
     friend class CSocketThread;
 
     void FinishOutgoingMessage(std::string_view command, CMessageWriter message);
-    // Sends until the connection takes no more. The caller holds cs_vSend.
-    void SendQueuedMessages();
+    // Sends until the connection takes no more.
+    void SendQueuedMessages() REQUIRES(cs_vSend);
     // How much may wait behind the first message that the peer has sent, while so much waits for it to read.
     size_t ReceiveLimitWith(size_t nUnsent) const;
 
@@ -213,8 +213,8 @@ private:
     std::atomic<bool> fDisconnectRequested{false};
 
     mutable CRecursiveMutex cs_vSend;
-    std::deque<std::vector<unsigned char>> vSendQueue;
-    size_t nSendOffset = 0; // sent of the first message
+    std::deque<std::vector<unsigned char>> vSendQueue GUARDED_BY(cs_vSend);
+    size_t nSendOffset GUARDED_BY(cs_vSend) = 0; // sent of the first message
     std::atomic<size_t> nSendSize{0};
     std::atomic<int> nSendStreamVersion{INITIAL_STREAM_VERSION};
 
@@ -227,9 +227,9 @@ private:
     std::atomic<int64_t> nLastRecvTime{0};
 
     mutable CRecursiveMutex cs_details;
-    std::string strSubVersion;
-    CNetworkEndpoint addrSeenByPeer;
-    std::set<std::string> setFulfilledRequests;
+    std::string strSubVersion GUARDED_BY(cs_details);
+    CNetworkEndpoint addrSeenByPeer GUARDED_BY(cs_details);
+    std::set<std::string> setFulfilledRequests GUARDED_BY(cs_details);
 };
 
 using CNodeHandle = std::shared_ptr<CNode>;

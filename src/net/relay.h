@@ -22,8 +22,8 @@ public:
 
 private:
     mutable CRecursiveMutex cs_mapRelay;
-    std::map<CInv, std::shared_ptr<const CDataStream>> mapRelay;
-    std::deque<std::pair<int64_t, CInv>> relayExpiry; // by time in seconds
+    std::map<CInv, std::shared_ptr<const CDataStream>> mapRelay GUARDED_BY(cs_mapRelay);
+    std::deque<std::pair<int64_t, CInv>> relayExpiry GUARDED_BY(cs_mapRelay); // by time in seconds
 };
 
 // When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
@@ -46,10 +46,10 @@ public:
     size_t size() const;
 
 private:
-    void Set(const CInv& inv, int64_t nTime);
+    void Set(const CInv& inv, int64_t nTime) REQUIRES(cs_alreadyAskedFor);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
-    std::map<CInv, int64_t> alreadyAskedFor;
-    std::set<std::pair<int64_t, CInv>> byTime; // the same
-    int64_t nLastRequestTime = 0;
+    std::map<CInv, int64_t> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
+    std::set<std::pair<int64_t, CInv>> byTime GUARDED_BY(cs_alreadyAskedFor); // the same
+    int64_t nLastRequestTime GUARDED_BY(cs_alreadyAskedFor) = 0;
 };

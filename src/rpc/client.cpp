@@ -36,7 +36,7 @@ std::string ReadCredentials()
         return configured;
     std::string cookie;
     if (!ReadAuthCookie(cookie))
-        throw std::runtime_error(
+        throw CConnectionFailed(
             FormatString("You must set rpcpassword=<password> in the configuration file:\n%s\n"
                          "If the file does not exist, create it with owner-readable-only file permissions.",
                          GetConfigFilePath()));

@@ -171,9 +171,9 @@ CRPCServer::CRPCServer()
         serving.pTls = BuildRpcServerTls();
     serving.fKeepAlive = GetArgFlag("-rpckeepalive", DEFAULT_RPC_KEEPALIVE);
     serving.fRest = GetArgFlag("-rest", DEFAULT_REST);
-    serving.strUserColonPass = ReadCredentials(); // a cookie is there before anyone can connect
     listeners = ListenOnAny(ChooseEndpoints(allowed, nPort));
-    serving.strUserColonPass = ReadCredentials(); // whoever listened here until now may have been told that one
+    // Only now: whoever listened here before us would be told the new cookie, too. Clients wait until we accept them.
+    serving.strUserColonPass = ReadCredentials();
     acceptThread = boost::thread([this] { RunNamedThread("rpclisten", [this] { AcceptClients(); }); });
 }
 

@@ -122,7 +122,7 @@ void CWallet::ResendWalletTransactions()
     if (!fAtOnce && nTipTime < nLastResendTime)
         return;
     nLastResendTime = nNow;
-    LogFormat("ResendWalletTransactions()\n");
+    LogLimited("ResendWalletTransactions()\n"); // a peer who comes again and again causes it
     std::vector<const CWalletTx*> vResend;
     for (const auto& [txid, pWtx] : ledger.GetOpenTransactions())
         if ((fAtOnce || nTipTime - pWtx->nReceivedTime > kTimeToSpread) && !pWtx->IsCoinbaseTx() &&
@@ -130,7 +130,7 @@ void CWallet::ResendWalletTransactions()
             vResend.push_back(pWtx);
     std::ranges::stable_sort(vResend, {}, &CWalletTx::nReceivedTime);
     for (const CWalletTx* pWtx : vResend) {
-        LogFormat("Relaying wtx %s\n", pWtx->GetHash().ToText());
+        LogLimited("Relaying wtx %s\n", pWtx->GetHash().ToText());
         hooks.RelayTransaction(*pWtx);
     }
 }
