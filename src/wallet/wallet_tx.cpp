@@ -18,8 +18,7 @@
 
 namespace {
 
-constexpr int kLockSignatures = 6; // that make an instant lock complete
-constexpr int kDeepEnough = 5;     // from here on a lock adds nothing
+constexpr int kDeepEnough = 5; // from here on a lock adds nothing
 
 void CheckRange(CAmount nValue, const char* pszFunction)
 {
@@ -80,7 +79,7 @@ int CWalletTx::GetChainDepth(bool fQuickTX) const
     int nDepth = GetBlockDepth();
     if (nDepth == 0 && !IsInMemoryPool())
         return -1;
-    if (fQuickTX && nDepth <= kDeepEnough && pledger->hooks.GetLockSignatureCount(*this) >= kLockSignatures)
+    if (fQuickTX && nDepth <= kDeepEnough && pledger->hooks.IsLockComplete(*this))
         nDepth += pledger->chain.hooks.GetQuickTXConfirmations(GetHash());
     return nDepth;
 }

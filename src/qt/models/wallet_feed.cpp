@@ -101,7 +101,9 @@ CWalletUpdate CWalletFeed::Gather()
     state.nHeight = wallet.chain.GetChainHeight();
     state.fHaveWatchOnly = wallet.HasWatchOnly();
     state.fHaveMultiSig = wallet.HasMultiSig();
-    state.balances = wallet.ledger.GetBalances();
+    if (!balances || !update.fMore) // to add them up takes as long as a whole update
+        balances = wallet.ledger.GetBalances();
+    state.balances = *balances;
     state.encryption = GetEncryption(wallet);
     state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
     return update;
