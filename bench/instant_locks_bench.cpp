@@ -7,7 +7,8 @@ namespace {
 // As each input of each block and payment asks, while so many payments are locked.
 void AskForInstantLock(benchmark::State& state)
 {
-    CLockVoters voters{.nInAll = CInstantLocks::VOTERS};
+    CLockVoters voters;
+    voters.nInAll = CInstantLocks::VOTERS;
     for (uint32_t nVoter = 0; nVoter < CInstantLocks::VOTERS; ++nVoter)
         voters.collaterals.emplace_back(uint256(nVoter), 0);
     CInstantLocks locks([&voters](int) { return voters; });
