@@ -321,6 +321,7 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
             TranslateText("Warning"), MSG_ICON_WARNING);
 
     try {
+        keyPool.DropPaidPoolKeys(stored);
         if (fInstantLock)
             hooks.RequestInstantLock(wtxNew);
         else

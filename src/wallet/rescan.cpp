@@ -9,8 +9,8 @@
 #include "wallet/progress.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_history.h"
-#include "wallet/wallet_ledger.h"
 #include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 

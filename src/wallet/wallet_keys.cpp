@@ -5,6 +5,7 @@
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "script/standard.h"
+#include "wallet/ownership.h"
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
@@ -99,6 +100,8 @@ bool CWalletKeys::AddCScript(const CScript& script)
         return false;
     }
     const CScript scriptPaid = BuildScriptForDestination(id);
+    if (IsWatchOnlyScript(scriptPaid) && IsMine(*this, script) == OWN_SPENDABLE)
+        return RemoveWatchScript(scriptPaid);
     CountMoneyAnew(&scriptPaid);
     return true;
 }

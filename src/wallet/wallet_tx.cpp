@@ -183,7 +183,7 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
     received.clear();
     sent.clear();
     const CAmount nDebit = GetDebit(filter);
-    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
+    strSentAccount = nDebit > 0 ? GetSendingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
@@ -191,7 +191,7 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
         const bool fMine = IsMine(pledger->keystore, txout.scriptPubKey) & filter;
         // What a masternode of ours earns is no change of the coin that was staked.
         const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
-        if (nDebit > 0 ? !fEarned && pledger->IsChange(txout) : !fMine)
+        if (nDebit > 0 ? fMine && !fEarned && pledger->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
         const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
@@ -223,13 +223,21 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nReceived += entry.nAmount;
 }
 
-std::string CWalletTx::GetStakingAccount() const
+// Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
+std::string CWalletTx::GetSendingAccount() const
 {
-    const CTxOut* pStaked = pledger->FindSpentOutput(vin[0]);
-    CTxDestination destination;
-    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination)
-               ? pledger->addressBook.GetName(destination)
-               : "";
+    if (fSentByWallet && !IsStakeTx())
+        return strFromAccount;
+    const auto addressOf = [](const CTxOut* pTxout) {
+        CTxDestination destination;
+        return pTxout && ExtractScriptDestination(pTxout->scriptPubKey, destination) ? destination : CNoDestination();
+    };
+    const CTxDestination source = addressOf(pledger->FindSpentOutput(vin[0]));
+    const bool fComesBack =
+        std::ranges::all_of(vin,
+                            [&](const CTxIn& txin) { return addressOf(pledger->FindSpentOutput(txin)) == source; }) &&
+        std::ranges::any_of(vout, [&](const CTxOut& txout) { return addressOf(&txout) == source; });
+    return fComesBack ? pledger->addressBook.GetName(source) : strFromAccount;
 }
 
 int CWalletTx::GetRelayRequestCount() const
