@@ -9,7 +9,9 @@
 #include "validation/chain_state.h"
 #include "validation/reward.h"
 #include "wallet/collateral.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <utility>
@@ -200,6 +202,6 @@ int CBudgetManager::GetFeeDepth(const uint256& txid) const
         return -1;
     LOCK(cs_main);
     LOCK(automation.pWallet->cs_wallet);
-    const CWalletTx* pwtx = automation.pWallet->GetWalletTx(txid);
+    const CWalletTx* pwtx = automation.pWallet->ledger.GetWalletTx(txid);
     return pwtx ? pwtx->GetChainDepth() : -1;
 }

@@ -13,11 +13,19 @@
 #include <utility>
 #include <vector>
 
+// For our own keys: nobody can choose ids that collide.
+struct CKeyIdHash
+{
+    size_t operator()(const CKeyID& id) const { return id.Low64(); }
+};
+
 // A key store that can be encrypted, once and for good. It then holds its keys encrypted only, and can use them, or
 // take in new ones, only while it is unlocked: while it knows the master key. Public keys can always be asked for.
 class CCryptoKeyStore : public CBasicKeyStore
 {
 public:
+    using CBasicKeyStore::cs_KeyStore; // who asks for many things takes it once for all of them
+
     bool IsEncrypted() const;
     // Never before it is encrypted.
     bool IsLocked() const;
@@ -56,12 +64,6 @@ protected:
     void SwitchToEncrypted(EncryptedKeys keys);
     // For a key that could not be written to the disk.
     void ForgetKey(const CKeyID& id);
-
-    // For our own keys: nobody can choose ids that collide.
-    struct CKeyIdHash
-    {
-        size_t operator()(const CKeyID& id) const { return id.Low64(); }
-    };
 
 private:
     void NoteKey(const CKeyID& id);

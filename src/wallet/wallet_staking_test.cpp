@@ -7,7 +7,10 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/staking.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -78,7 +81,7 @@ TEST_F(WalletStaking, LeavesLockedCoinsAlone)
     {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const COutput& output : wallet->ListAvailableOutputs())
+        for (const COutput& output : wallet->ledger.ListAvailableOutputs())
             wallet->LockCoin(output.GetOutPoint());
     }
     EXPECT_FALSE(FindBlock());
@@ -94,7 +97,11 @@ TEST_F(WalletStaking, StakesWhatItMay)
     const CTransaction whole = Stake();
     ASSERT_EQ(whole.vout.size(), 2U);
     EXPECT_EQ(wallet->GetBalance() - nBalance, 25'001 * UNITS_PER_COIN) << "with the last mined reward";
-    EXPECT_EQ(wallet->GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        EXPECT_EQ(wallet->ledger.GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    }
 
     wallet->nStakeSplitThreshold = 0;
     const CTransaction split = Stake();
@@ -243,7 +250,7 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         control.setChosenOutputs = {
-            std::ranges::min(wallet->ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
+            std::ranges::min(wallet->ledger.ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
     }
     CWalletTx wtx;
     CPoolKeyReservation changeKey(*wallet);
@@ -370,7 +377,7 @@ protected:
             CAmount nBalance = 0;
             LOCK(cs_main);
             LOCK(wallet->cs_wallet);
-            for (const auto& [txid, wtx] : wallet->mapWallet) {
+            for (const auto& [txid, wtx] : wallet->ledger.GetTransactions()) {
                 CAmount nReceived, nSent, nFee;
                 wtx.SumAccountAmounts(strAccount, nReceived, nSent, nFee, OWN_SPENDABLE);
                 if (wtx.GetChainDepth() >= 0 && wtx.GetBlocksUntilMature() == 0)
@@ -381,7 +388,7 @@ protected:
         }
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const auto& [txid, wtx] : wallet->mapWallet)
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions())
             if (wtx.IsStakeTx() && wtx.GetBlocksUntilMature() > 0)
                 nSum += wtx.GetCredit(OWN_SPENDABLE) - wtx.GetDebit(OWN_SPENDABLE);
         ASSERT_EQ(nSum, wallet->GetBalance() + wallet->GetUnconfirmedBalance());
@@ -392,16 +399,17 @@ protected:
     {
         CTxDestination destination;
         return ExtractScriptDestination(txout.scriptPubKey, destination) &&
-               wallet->mapAddressBook.contains(destination);
+               wallet->addressBook.GetEntries().contains(destination);
     }
     std::string LabelOf(const CTxOut& txout) const
     {
         CTxDestination destination;
-        return ExtractScriptDestination(txout.scriptPubKey, destination) ? AccountOf(*wallet, destination) : "";
+        return ExtractScriptDestination(txout.scriptPubKey, destination) ? wallet->addressBook.GetName(destination)
+                                                                         : "";
     }
     std::string OwnerOfFirst(const CTransaction& tx) const
     {
-        const CWalletTx* pSpent = wallet->GetWalletTx(tx.vin[0].prevout.hash);
+        const CWalletTx* pSpent = wallet->ledger.GetWalletTx(tx.vin[0].prevout.hash);
         return pSpent ? LabelOf(pSpent->vout[tx.vin[0].prevout.n]) : "";
     }
 
@@ -501,7 +509,7 @@ TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         CAmount nReceived, nSent, nFee;
-        wallet->GetWalletTx(tx.GetHash())->SumAccountAmounts("customer", nReceived, nSent, nFee, OWN_SPENDABLE);
+        wallet->ledger.GetWalletTx(tx.GetHash())->SumAccountAmounts("customer", nReceived, nSent, nFee, OWN_SPENDABLE);
         EXPECT_EQ(nSent, nReceived);
         EXPECT_GT(nFee, 0);
     }
