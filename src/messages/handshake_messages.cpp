@@ -146,7 +146,7 @@ bool CPeerMessages::HandleAddr(CNode& peer, CReceivedMessage& message)
     constexpr size_t kMaxAddresses = 1000;
     constexpr size_t kMaxRelayed = 10; // more are an answer to somebody's question
     constexpr uint32_t kOldestTime = 100'000'000;
-    constexpr int64_t kFresh = 10 * 60, kLongAgo = 5 * 24 * 60 * 60, kPenalty = 2 * 60 * 60;
+    constexpr int64_t kFresh = 10 * 60, kLongAgo = 5 * 24 * 60 * 60;
 
     std::vector<CPeerAddress> vAddresses;
     message.vPayload >> vAddresses;
@@ -169,7 +169,7 @@ bool CPeerMessages::HandleAddr(CNode& peer, CReceivedMessage& message)
         if (fReachable)
             vReachable.push_back(address);
     }
-    network.addressManager.AddAddresses(vReachable, peer.peerAddress, kPenalty);
+    network.addressManager.AddAddresses(vReachable, peer.peerAddress, CAddressManager::HEARSAY_PENALTY);
     if (vAddresses.size() < kMaxAddresses)
         peer.fAddressesRequested = false;
     if (peer.fOneShotConnection)
