@@ -82,6 +82,7 @@ public:
     const bool fWhitelistedPeer;
     const bool fOutboundNetworkPeer;
     const bool fOneShotConnection;
+    const bool fTakesOutboundSlot; // one of the places for peers that we call
     const int64_t nConnectedTime;
     const uint64_t nVersionNonce; // of our "version": a node that receives its own talks to itself
 
@@ -169,6 +170,7 @@ public:
     // For the thread that handles messages alone.
 
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
+    void NoteAnswersDue();          // call it when some were answered, or have come
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
     std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
     uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
@@ -179,7 +181,6 @@ public:
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
-    void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none
@@ -190,7 +191,6 @@ public:
     void QueueAddress(const CPeerAddress& address); // unless it is invalid, or the peer knows it
 
     std::set<uint256> setKnownAlerts;
-    std::map<uint256, uint256> mapWaitingBlocks; // that it sent before their parents, by the parents
 
 private:
     friend class CSocketThread;
@@ -216,6 +216,7 @@ private:
     std::deque<std::vector<unsigned char>> vSendQueue GUARDED_BY(cs_vSend);
     size_t nSendOffset GUARDED_BY(cs_vSend) = 0; // sent of the first message
     std::atomic<size_t> nSendSize{0};
+    std::atomic<bool> fAnswersDue{false}; // vGetDataQueue is not empty
     std::atomic<int> nSendStreamVersion{INITIAL_STREAM_VERSION};
 
     CReceivedMessages receivedMessages;

@@ -37,8 +37,6 @@ public:
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
-    // Whoever was asked last has until then to answer. Long ago when nobody was.
-    int64_t RetryTimeOf(const CInv& inv) const { return LastOf(inv) + RETRY_MICROS; }
     // The time chosen last, 0 without one.
     int64_t LastOf(const CInv& inv) const;
     // The object has come.
