@@ -250,9 +250,8 @@ size_t CNode::ReceiveLimitWith(size_t nUnsent) const
     return nUnsent > 0 || fAnswersDue ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
 }
 
-void CNode::NoteAnswersDue()
+void CNode::SetAnswersDue(bool fDue)
 {
-    const bool fDue = !vGetDataQueue.empty();
     if (fAnswersDue.exchange(fDue) && !fDue)
         network.WakeSocketThread(); // there is more room for what the peer sends
 }

@@ -161,11 +161,9 @@ TEST_F(PeerNetwork, TakesLittleFromAPeerWhoseRequestsStillWait)
     CTestNetwork network;
     std::atomic<bool> fAnswered{false};
     network.OnMessage = [&](CNode& peer, CReceivedMessage&) {
-        peer.vGetDataQueue.assign(1, {MSG_TX, uint256(1)});
-        peer.NoteAnswersDue();
+        peer.SetAnswersDue(true);
         WaitUntil([&] { return fAnswered.load(); });
-        peer.vGetDataQueue.clear();
-        peer.NoteAnswersDue();
+        peer.SetAnswersDue(false);
         WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
     };
     network.StartListening();

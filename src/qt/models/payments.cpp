@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr CAmount kInsaneFeeFactor = 10'000; // times the least that nodes relay for
-
 PaymentStatus AddAddress(const CPaymentOrder::CPayee& payee, CWallet::Recipients& recipients)
 {
     const CEncodedAddress address(payee.strAddress);
@@ -122,7 +120,7 @@ CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64
     if (!fMade)
         return {PaymentStatus::TransactionCreationFailed, strReason};
     const CAmount nUsualFee = wallet.chain.settings.relayPolicy.minRelayFeeRate.FeeFor(payment.GetSize());
-    return {payment.nFee > kInsaneFeeFactor * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
+    return {payment.nFee > INSANE_FEE_FACTOR * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
 }
 
 CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment)

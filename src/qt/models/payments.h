@@ -33,6 +33,8 @@ struct CPaymentOrder
     bool fQuickTX = false;
 };
 
+inline constexpr int INSANE_FEE_FACTOR = 10'000; // times the least that nodes relay for
+
 enum class PaymentStatus : int
 {
     OK,

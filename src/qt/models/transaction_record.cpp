@@ -5,6 +5,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "validation/transaction_checks.h"
 #include "wallet/crypto_keystore.h"
 #include "wallet/wallet_ledger.h"
 
@@ -13,9 +14,8 @@
 
 namespace {
 
-constexpr uint32_t kFirstLockTimeInSeconds = 500'000'000; // below, it is a height
-constexpr int64_t kTimeToBeAskedFor = 120;                // seconds
-constexpr int kDeepEnough = 6;                            // from here on only the number of confirmations changes
+constexpr int64_t kTimeToBeAskedFor = 120; // seconds
+constexpr int kDeepEnough = 6;             // from here on only the number of confirmations changes
 
 std::string TextOf(const CTxDestination& destination)
 {
@@ -208,7 +208,7 @@ void TransactionRecord::updateStatus(const CWalletTx& wtx)
     status.curNumBlocks = nHeight;
 
     if (!chain.IsTxFinalForNextBlock(wtx)) {
-        const bool fDate = wtx.nLockTime >= kFirstLockTimeInSeconds;
+        const bool fDate = wtx.nLockTime >= FIRST_LOCK_TIME_IN_SECONDS;
         status.status = fDate ? TransactionStatus::OpenUntilDate : TransactionStatus::OpenUntilBlock;
         status.openFor = fDate ? int64_t{wtx.nLockTime} : int64_t{wtx.nLockTime} - nHeight;
     } else if (IsReward()) {
