@@ -58,7 +58,7 @@ public:
     bool IsSporkEnabled(int) const override { return true; }
     uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
-    void NotePayment(const CTransaction& tx, bool fPooled) override { voting.NotePayment(tx, fPooled); }
+    bool NotePayment(const CTransaction& tx, bool fPooled) override { return voting.NotePayment(tx, fPooled); }
 
     bool IsKnown(const CInv& inv) const
     {
