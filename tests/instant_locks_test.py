@@ -1,13 +1,17 @@
 """A shop hands over the goods seconds after the payment: six masternodes have locked it."""
 
+import base64
+import struct
 import unittest
 
 from support.masternode_nodes import COLLATERAL, MasternodeTest
 from support.nodes import MINING_STEP, RpcError
-from support.peers import Peer
+from support.peers import Peer, read_inventory
 from support.rpc_server import free_port
 
-VOTES_TO_LOCK = 6
+MASTERNODES = 6  # fewer than ten: all of them have to vote
+MINED_AFTER = 20  # seconds in the memory pool
+VOTE = 5  # a kind of inventory
 
 
 class Shop(MasternodeTest):
@@ -18,10 +22,12 @@ class Shop(MasternodeTest):
         owner.mine_chain(15, owner.clock + 15 * MINING_STEP)
         indexes = {output["txhash"]: output["outputidx"] for output in owner.rpc.getmasternodeoutputs()}
         hosts, lines = [], []
+        self.masternodes = []
         for number, txid in enumerate(txids):
             key = owner.rpc.createmasternodekey()
             host = self.make_node("masternode=1", f"masternodeprivkey={key}", "disablewallet=1")
             hosts.append(host)
+            self.masternodes.append((key, txid, indexes[txid]))
             lines.append(f"mn{number} 127.0.0.1:{host.port} {key} {txid} {indexes[txid]}\n")
         (owner.chain_directory / "masternode.conf").write_text("".join(lines))
         owner.restart()
@@ -32,7 +38,7 @@ class Shop(MasternodeTest):
         super().setUp()
         self.shop = shop = self.make_node("whitelist=127.0.0.1")
         self.start_rich(shop, 30)
-        self.hosts = self.start_masternodes(shop, VOTES_TO_LOCK)
+        self.hosts = self.start_masternodes(shop, MASTERNODES)
         topic = f"tcp://127.0.0.1:{free_port()}"
         shop.restart(f"-zmqpubhashtxlock={topic}", "-quicktxdepth=100")  # of which 60 count
         self.messages = self.subscribe(topic, "hashtxlock")
@@ -48,7 +54,7 @@ class Shop(MasternodeTest):
         for host in self.hosts:
             host.set_clock(shop.clock)
         shop.rpc.startmasternode("all", "false")
-        self.pass_time_until(lambda: self.have_status(["ENABLED"] * VOTES_TO_LOCK, shop, self.payer, *self.hosts))
+        self.pass_time_until(lambda: self.have_status(["ENABLED"] * MASTERNODES, shop, self.payer, *self.hosts))
         self.payer.wait_until(lambda: self.payer.rpc.getbalance() == 2000)
         self.coins = [{"txid": coin["txid"], "vout": coin["vout"]} for coin in self.payer.rpc.listunspent()]
         self.stranger = Peer(shop.port).shake_hands()
@@ -75,6 +81,7 @@ class Shop(MasternodeTest):
         shop, thief = self.shop, self.thief
         tip = shop.rpc.getbestblockhash()
         thief.rpc.sendrawtransaction(payment)
+        thief.set_clock(thief.clock + MINED_AFTER)
         thief.mine_chain(1, thief.clock)
         stolen = thief.rpc.getbestblockhash()
         self.assertNotEqual(stolen, tip)
@@ -115,6 +122,59 @@ class Shop(MasternodeTest):
         shop.mine_chain(2, shop.clock + MINING_STEP)
         self.assertIn(txid, shop.rpc.getblock(shop.rpc.getblockhash(shop.rpc.getblockcount() - 1))["tx"])
         thief.wait_until(lambda: thief.rpc.getbestblockhash() == shop.rpc.getbestblockhash())
+
+    def wait_for_votes(self, txid, count):
+        seen = set()
+        while len(seen) < count:
+            seen.update(name for kind, name in read_inventory(self.stranger.receive("inv")) if kind == VOTE)
+
+    def vote(self, masternode, txid):
+        """By hand: the payer has the key."""
+        key, collateral, index = masternode
+        height = self.shop.rpc.getblockcount()
+        while self.coins[0]["txid"] not in self.shop.rpc.getblock(self.shop.rpc.getblockhash(height))["tx"]:
+            height -= 1
+        lock_height = height + 3
+        rpc = self.payer.rpc
+        rpc.importprivkey(key, "masternode", False)
+        (address,) = rpc.getaddressesbyaccount("masternode")
+        signature = base64.b64decode(rpc.signmessage(address, f"{txid}{lock_height}"))
+        voter = bytes.fromhex(collateral)[::-1] + struct.pack("<I", index) + b"\0" + b"\xff" * 4
+        return bytes.fromhex(txid)[::-1] + voter + bytes([len(signature)]) + signature + struct.pack("<i", lock_height)
+
+    def test_a_late_vote_takes_off_young_blocks_only(self):
+        """Who keeps the last vote back can publish a block with a rival, and date that back."""
+        shop, thief, payer = self.shop, self.thief, self.payer
+        self.hosts.pop().stop()
+        followers = [shop, payer, *self.hosts]
+        thief.restart()
+        for coin, seconds, is_final in (self.coins[0], 0, True), (self.coins[1], 30, False):
+            payment = self.sign_payment(coin, shop)
+            txid = shop.rpc.decoderawtransaction(payment)["txid"]
+            self.request_lock(payment)
+            self.wait_for_votes(txid, MASTERNODES - 1)
+            tip = shop.rpc.getbestblockhash()
+            thief.rpc.sendrawtransaction(self.sign_payment(coin, payer))
+            thief.mine_chain(1, thief.clock + MINED_AFTER)
+            stolen = thief.rpc.getbestblockhash()
+            thief.rpc.addnode(f"127.0.0.1:{shop.port}", "onetry")
+            for node in followers:
+                node.wait_until(lambda: node.rpc.getbestblockhash() == stolen)
+                node.set_clock(node.clock + seconds)
+
+            self.stranger.send("txlvote", self.vote(self.masternodes[-1], txid))
+            self.stranger.wait_until_handled()
+            if is_final:
+                self.wait_for_lock(txid)
+            for node in followers:
+                node.wait_until(lambda: node.rpc.getbestblockhash() == (tip if is_final else stolen))
+            if is_final:
+                shop.mine_chain(2, shop.clock + MINING_STEP)
+                self.assertIn(txid, shop.rpc.getblock(shop.rpc.getblockhash(shop.rpc.getblockcount() - 1))["tx"])
+                thief.wait_until(lambda: thief.rpc.getbestblockhash() == shop.rpc.getbestblockhash())
+                thief.restart()
+            else:
+                self.assertEqual(shop.rpc.gettransaction(txid)["confirmations"], -1)
 
     def test_loses_a_payment_when_the_whole_network_has_missed_the_lock(self):
         shop, thief = self.shop, self.thief

@@ -2,6 +2,7 @@
 
 import re
 import select
+import socket
 import subprocess
 import time
 import unittest
@@ -282,13 +283,18 @@ class Starting(RpcServerTest):
             (["-rpcallowip=127.0.0.0/7"], everywhere),
             (["-rpcallowip=10.0.0.0/8"], everywhere),
             (["-rpcallowip=10.0.0.0/8", "-rpcbind=127.0.0.1"], ["127.0.0.1"]),
+            (["-rpcallowip=10.0.0.0/8", "-rpcbind=0.0.0.0", "-rpcbind=127.0.0.1"], ["0.0.0.0", "127.0.0.1"]),
+            (
+                ["-rpcallowip=10.0.0.0/8", "-rpcbind=127.0.0.1", "-rpcbind=127.0.0.1", "-rpcbind=0.0.0.0"],
+                ["127.0.0.1", "127.0.0.1", "0.0.0.0"],
+            ),
         ]:
             with self.subTest(options=options):
                 self.home = self.fresh_directory()
                 process, _ = self.start_server(*options)
                 process.terminate()
                 process.wait(timeout=PATIENCE)
-                self.assertEqual(re.findall(r"Binding RPC on address (\S+)", self.log()), addresses)
+                self.assertEqual(re.findall(r"(?<!ERROR: )Binding RPC on address (\S+)", self.log()), addresses)
 
     def test_what_is_wrong_is_told(self):
         with Connection(self.start_server()[1]) as other:
@@ -297,7 +303,7 @@ class Starting(RpcServerTest):
                 ("-rpcallowip=10.0.0.0/33", "Invalid -rpcallowip subnet specification: 10.0.0.0/33. Valid are "),
                 ("-rpcport=65536", "Invalid -rpcport: 65536"),
                 ("-rpcport=x", "Invalid -rpcport: x"),
-                (f"-rpcport={taken}", f"An error occurred while setting up the RPC address 127.0.0.1 port {taken} "),
+                (f"-rpcport={taken}", "An error occurred while setting up the RPC address "),
                 ("-rpccookiefile=missing/cookie", "Error: A fatal internal error occured, see debug.log for details"),
             ]:
                 with self.subTest(option=option):
@@ -310,6 +316,18 @@ class Starting(RpcServerTest):
             self.assertEqual(self.run_to_end("varnex-rpc-test-server", *options), (0, "", message))
             options = [f"-datadir={self.home}", "-rpcssl", "-rpcsslciphers=none"]
             self.assertIn("-rpcsslciphers=none", self.run_to_end("varnex-rpc-test-server", *options)[2])
+
+    def test_nobody_else_is_told_the_password(self):
+        for host in ["127.0.0.1", "::1"] if socket.has_ipv6 else ["127.0.0.1"]:
+            port = free_port()
+            family = socket.AF_INET6 if host == "::1" else socket.AF_INET
+            with self.subTest(host=host), socket.create_server((host, port), family=family):
+                status, _, errors = self.run_to_end(
+                    "varnex-rpc-test-server", f"-datadir={self.home}", f"-rpcport={port}"
+                )
+                message = f"An error occurred while setting up the RPC address {host} port {port} for listening: "
+                self.assertEqual((status, errors[: len(message)]), (0, message))
+                self.assertFalse((self.home / "regtest" / ".cookie").exists())
 
 
 if __name__ == "__main__":

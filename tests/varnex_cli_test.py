@@ -21,6 +21,13 @@ class CliTest(RpcServerTest):
     def cli(self, port, *arguments, **options):
         return self.run_to_end("varnex-cli", f"-datadir={self.home}", f"-rpcport={port}", *arguments, **options)
 
+    @staticmethod
+    def answer_once(listener, reply):
+        client, _ = listener.accept()
+        with client:
+            client.recv(65536)
+            client.sendall(reply.encode())
+
 
 class Answers(CliTest):
     def test_of_a_server(self):
@@ -65,13 +72,6 @@ class Answers(CliTest):
                 self.assertEqual((output, errors), ("", answer))
                 self.assertEqual(status, 300 % 256 if "-300" in answer else 1)
 
-    @staticmethod
-    def answer_once(listener, reply):
-        client, _ = listener.accept()
-        with client:
-            client.recv(65536)
-            client.sendall(reply.encode())
-
 
 class Waiting(CliTest):
     def test_without_a_server(self):
@@ -88,6 +88,24 @@ class Waiting(CliTest):
         server.stdin.write("\n")
         server.stdin.flush()
         self.assertEqual((*waiting.communicate(timeout=PATIENCE), waiting.returncode), ("7\n", "", 0))
+
+    def test_for_the_cookie_of_this_start(self):
+        """It may have read the one before."""
+        cookie = self.home / "regtest" / ".cookie"
+        cookie.parent.mkdir()
+        cookie.write_text("__cookie__:old")
+        refusal, reply = "HTTP/1.1 401 Unauthorized\r\n\r\n", 'HTTP/1.1 200 OK\r\nContent-Length: 12\r\n\r\n{"result":7}'
+        with socket.create_server(("127.0.0.1", 0)) as listener:
+            waiting = self.start(
+                "varnex-cli", f"-datadir={self.home}", f"-rpcport={listener.getsockname()[1]}", "-rpcwait", "getblockcount"
+            )
+            client, _ = listener.accept()
+            with client:
+                client.recv(65536)
+                cookie.write_text("__cookie__:new")
+                client.sendall(refusal.encode())
+            self.answer_once(listener, reply)
+            self.assertEqual((*waiting.communicate(timeout=PATIENCE), waiting.returncode), ("7\n", "", 0))
 
 
 class Options(CliTest):

@@ -157,6 +157,20 @@ class ADay(WalletTest):
         self.assertEqual(old.rpc.dumpprivkey(address), new.rpc.dumpprivkey(address))
         self.assert_refused(-4, old.rpc.bip38decrypt, encrypted, "a phrase")
 
+    def test_of_payments_while_nobody_listens(self):
+        """The clock stands still: they cannot wait for their next turn."""
+        node = self.start_rich_node()
+        peer = self.make_node()
+        peer.import_blocks(make_blocks(30, spacing=125))
+        peer.set_clock(node.clock)
+        for payments in (1, 2):
+            node.rpc.sendtoaddress(STRANGER, payments)
+            node.rpc.addnode(f"127.0.0.1:{peer.port}", "onetry")
+            peer.wait_until(lambda payments=payments: len(peer.rpc.getrawmempool()) == payments)
+            peer.restart()
+            node.wait_until(lambda: node.rpc.getconnectioncount() == 0)
+            self.assertEqual(peer.rpc.getrawmempool(), [])
+
     def test_of_a_new_chain_while_a_payment_is_on_its_way(self):
         node = self.start_rich_node()
         txid = node.rpc.sendtoaddress(STRANGER, 5)

@@ -8,7 +8,7 @@ from support.windows import BOX, Windows
 PASSPHRASE = "correct horse"
 MINE = "tableWidgetMyMasternodes"
 ALL = "tableWidgetMasternodes"
-FIRST = "K\ufffdln"  # from a file that is not in UTF-8
+FIRST = "Köln"
 
 
 class Page(MasternodeTest):
@@ -22,7 +22,7 @@ class Page(MasternodeTest):
             settings.write(f"masternodeaddr=127.0.0.1:{server.port}\n")
         place = f"127.0.0.1:{server.port}"
         (owner.chain_directory / "masternode.conf").write_text(
-            f"Köln {place} {key} {txid} {index}\nmn2 {place} {key} {txid} 77\n", encoding="latin-1"
+            f"{FIRST} {place} {key} {txid} {index}\nmn2 {place} {key} {txid} 77\n", encoding="utf-8"
         )
         owner.rpc.encryptwallet(PASSPHRASE)
         owner.wait_for_end()

@@ -124,7 +124,12 @@ class PaymentRequests(WindowsTest):
         stranger = self.start_wallet()
         self.open(stranger, "good")
         reasons = {f"Varnex Core - {reason} error" for reason in ("Network request", "Payment request")}
-        stranger.wait_until(lambda: reasons <= set(stranger.titles()))
+        for _ in range(2):
+            # One after the other: of two at once, the user may see the one that is blocked.
+            stranger.wait_until(lambda: reasons & set(stranger.titles()))
+            (title,) = reasons & set(stranger.titles())
+            reasons.remove(title)
+            stranger.click("OK")
         self.assertEqual(self.shop.payments, [])
 
 

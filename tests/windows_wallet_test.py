@@ -19,6 +19,19 @@ class Overview(WindowsTest):
             wallet.wait_for(label, f">{amount}.00 tVRX<")
         self.assertIsNone(wallet.read("labelPending"))
 
+    def test_comes_to_rest(self):
+        wallet = self.start_windows("-staking=0")
+        wallet.mine_chain(1, int(time.time()))
+        wallet.wait_for("progressBarLabel", "^No block source available...$")
+        self.start_node(f"-connect=127.0.0.1:{wallet.port}")
+        wallet.wait_for("progressBarLabel", "^Synchronizing ")
+        wallet.finish_sync()
+        wallet.wait_until(lambda: wallet.read("progressBarLabel") is None)
+        for _ in range(5):  # without masternodes, the node asks for them again and again
+            wallet.set_clock(wallet.clock + 5)
+            time.sleep(0.3)
+            self.assertIsNone(wallet.read("progressBarLabel"))
+
 
 class Payments(WindowsTest):
     def test_appear_by_themselves(self):

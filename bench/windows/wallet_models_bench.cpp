@@ -156,45 +156,61 @@ void WindowsShowAnotherUnit(benchmark::State& state)
 }
 BENCHMARK(WindowsShowAnotherUnit)->Unit(benchmark::kMillisecond);
 
-// 100,000 payments to as many addresses. Most have the first letter somewhere, and one has all.
+// 100,000 payments to as many addresses.
+struct CManyPayees
+{
+    CManyPayees()
+    {
+        CWalletUpdate update;
+        for (uint64_t n = 1; n <= 100'000; ++n) {
+            TransactionRecord row;
+            row.hash = uint256(n);
+            row.type = TransactionRecord::SentToAddress;
+            const num160 id = Hash160({reinterpret_cast<const unsigned char*>(&n), sizeof(n)});
+            row.address = CEncodedAddress(CKeyID(id)).ToBase58();
+            update.transactions.push_back({row.hash, {row}});
+        }
+        table.Update(update);
+        list.setSourceModel(&table);
+        list.sort(TransactionTableModel::Date, Qt::DescendingOrder);
+        view.setModel(&list);
+        view.show();
+    }
+
+    TransactionTableModel table{*Large().model->getAddressTableModel(), *Large().options, nullptr};
+    TransactionFilterProxy list;
+    QTableView view;
+};
+
+template<typename Act>
+void TakeLongest(Act act)
+{
+    const auto start = Clock::now();
+    act();
+    CTimedApplication::dLongestMillis = std::max(CTimedApplication::dLongestMillis, MillisSince(start));
+}
+
+// Most have the first letter somewhere, and one has all.
 void WindowsSearchWithOneMoreLetter(benchmark::State& state)
 {
-    CLargeModels& large = Large();
-    CWalletUpdate update;
-    for (uint64_t n = 1; n <= 100'000; ++n) {
-        TransactionRecord row;
-        row.hash = uint256(n);
-        row.type = TransactionRecord::SentToAddress;
-        const num160 id = Hash160({reinterpret_cast<const unsigned char*>(&n), sizeof(n)});
-        row.address = CEncodedAddress(CKeyID(id)).ToBase58();
-        update.transactions.push_back({row.hash, {row}});
-    }
-    TransactionTableModel table(*large.model->getAddressTableModel(), *large.options, nullptr);
-    table.Update(update);
-    TransactionFilterProxy search;
-    search.setSourceModel(&table);
-    search.sort(TransactionTableModel::Date, Qt::DescendingOrder);
-    QTableView view;
-    view.setModel(&search);
-    view.show();
-
-    const QString text = table.GetRow(500).address.mid(5, 5);
+    CManyPayees payees;
+    const QString text = payees.table.GetRow(500).address.mid(5, 5);
     int nLetters = 0;
     CTimedApplication::dLongestMillis = 0;
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        search.setAddressPrefix(text.left(nLetters++ % 6));
-        CTimedApplication::dLongestMillis = std::max(CTimedApplication::dLongestMillis, MillisSince(start));
-    }
+    for (auto _ : state)
+        TakeLongest([&] { payees.list.setAddressPrefix(text.left(nLetters++ % 6)); });
     ReportLongestEvent(state);
 }
 BENCHMARK(WindowsSearchWithOneMoreLetter)->Unit(benchmark::kMillisecond);
 
 void WindowsSortByAnotherColumn(benchmark::State& state)
 {
+    CManyPayees payees;
     int nColumn = 0;
+    CTimedApplication::dLongestMillis = 0;
     for (auto _ : state)
-        Large().orders[0].sort(nColumn++ % TransactionTableModel::ColumnCount);
+        TakeLongest([&] { payees.list.sort(nColumn++ % TransactionTableModel::ColumnCount); });
+    ReportLongestEvent(state);
 }
 BENCHMARK(WindowsSortByAnotherColumn)->Unit(benchmark::kMillisecond)->Iterations(TransactionTableModel::ColumnCount);
 

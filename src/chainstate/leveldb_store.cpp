@@ -11,6 +11,8 @@
 #include <leveldb/helpers/memenv.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 
 namespace {
 
@@ -27,9 +29,16 @@ leveldb::ReadOptions ReadOptions(bool fFillCache)
     return options;
 }
 
+// Also when a table was cut short: LevelDB then asks for what lies behind its end, and the system for better arguments.
+bool IsDamage(const leveldb::Status& status)
+{
+    return status.IsCorruption() ||
+           (status.IsIOError() && status.ToString().ends_with(std::string(".ldb: ") + std::strerror(EINVAL)));
+}
+
 const char* TextOfFailure(const leveldb::Status& status)
 {
-    if (status.IsCorruption())
+    if (IsDamage(status))
         return "Database corrupted";
     if (status.IsIOError())
         return "Database I/O error";
@@ -41,7 +50,7 @@ const char* TextOfFailure(const leveldb::Status& status)
 [[noreturn]] void Fail(const leveldb::Status& status)
 {
     LogFormat("%s\n", status.ToString());
-    throw leveldb_error(TextOfFailure(status), status.IsCorruption());
+    throw leveldb_error(TextOfFailure(status), IsDamage(status));
 }
 
 // Every call into LevelDB that takes memory. It is not made for exceptions: should the memory run out in the midst of a

@@ -208,5 +208,5 @@ private:
     std::unique_ptr<leveldb::DB> pDatabase;
 
     CRecursiveMutex cs_Commit;
-    bool fTornLog = false; // the last write failed, perhaps half-way
+    bool fTornLog GUARDED_BY(cs_Commit) = false; // the last write failed, perhaps half-way
 };

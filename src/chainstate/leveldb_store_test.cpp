@@ -181,6 +181,24 @@ TEST(LevelDBStore, ReportsDamagedFiles)
         DatabaseCorrupted);
 }
 
+TEST(LevelDBStore, TakesATableThatWasCutShortForDamaged)
+{
+    const CTemporaryDirectory directory;
+    const boost::filesystem::path table = directory / "db" / "000005.ldb";
+    CLevelDBStore(directory / "db", kCacheBytes).Write('a', std::string(20'000, 'x'));
+    CLevelDBStore(directory / "db", kCacheBytes).Exists('a'); // the log has become a table
+    ASSERT_TRUE(exists(table));
+    for (const uint64_t nLength : {file_size(table) - 1, uint64_t{10'000}, uint64_t{10}, uint64_t{0}}) {
+        resize_file(table, nLength);
+        try {
+            CLevelDBStore(directory / "db", kCacheBytes).Exists('a');
+            ADD_FAILURE() << nLength;
+        } catch (const leveldb_error& error) {
+            EXPECT_TRUE(error.fDamaged) << nLength;
+        }
+    }
+}
+
 TEST(LevelDBStore, KeepsWhatWasCommittedAfterAFailedWrite)
 {
     const CTemporaryDirectory directory;

@@ -15,3 +15,9 @@ void ThrowHelp(std::string_view text, const std::string& strArgs)
 {
     ThrowHelp(text, strArgs, strArgs);
 }
+
+std::string SecretsHelpNote()
+{
+    return "\nOther users of this computer can read secrets that stand on a command line.\n"
+           "The console of varnex-qt shows them to nobody.\n";
+}

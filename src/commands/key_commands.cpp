@@ -69,8 +69,8 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
                       "1. \"vrxprivkey\"   (string, required) The private key (see dumpprivkey)\n"
                       "2. \"label\"        (string, optional, default=\"\") An optional label\n"
                       "3. rescan         (boolean, optional, default=true) Rescan the wallet for transactions\n"
-                      "\nNote: This call can take minutes to complete if rescan is true.\n"
-                      "\nExamples:\n",
+                      "\nNote: This call can take minutes to complete if rescan is true.\n" +
+                      SecretsHelpNote() + "\nExamples:\n",
                   "\"mykey\" \"testing\" false", "\"mykey\", \"testing\", false");
     NodeWallet().RequireUnlocked();
     if (params.size() > 1)
@@ -161,8 +161,8 @@ UniValue bip38encrypt(const UniValue& params, bool fHelp)
                       "{\n"
                       "  \"Addess\" : \"address\",     (string) The address, as it was given\n"
                       "  \"Encrypted Key\" : \"key\"   (string) The encrypted private key\n"
-                      "}\n"
-                      "\nExamples:\n",
+                      "}\n" +
+                      SecretsHelpNote() + "\nExamples:\n",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"mypassphrase\"",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"mypassphrase\"");
     NodeWallet().RequireUnlocked();
@@ -190,8 +190,8 @@ UniValue bip38decrypt(const UniValue& params, bool fHelp)
                 "  \"privatekey\" : \"hex\",     (string) The decrypted private key\n"
                 "  \"Address\" : \"address\"     (string) Its address\n"
                 "}\n"
-                "\nNote: This call can take minutes to complete: it looks for transactions in the whole chain.\n"
-                "\nExamples:\n",
+                "\nNote: This call can take minutes to complete: it looks for transactions in the whole chain.\n" +
+                SecretsHelpNote() + "\nExamples:\n",
             "\"encryptedkey\" \"mypassphrase\"", "\"encryptedkey\", \"mypassphrase\"");
     NodeWallet().RequireUnlocked();
     const std::string& strEncrypted = params[0].get_str();

@@ -60,7 +60,7 @@ private:
     // One at a time opens or locks the wallet. Before cs_main.
     CRecursiveMutex cs_nWalletUnlockTime;
     std::atomic<int64_t> nWalletUnlockTime = 0;
-    uint64_t nLastTimer = 0; // the one that counts
+    uint64_t nLastTimer GUARDED_BY(cs_nWalletUnlockTime) = 0; // the one that counts
 };
 
 // For commands that need a wallet.

@@ -56,8 +56,8 @@ UniValue walletpassphrase(const UniValue& params, bool fHelp)
             "3. stakingonly        (boolean, optional, default=false) If is true sending functions are disabled.\n"
             "\nNote:\n"
             "Issuing the walletpassphrase command while the wallet is already unlocked will set a new unlock\n"
-            "time that overrides the old one. A timeout of \"0\" unlocks until the wallet is closed.\n"
-            "\nExamples:\n",
+            "time that overrides the old one. A timeout of \"0\" unlocks until the wallet is closed.\n" +
+                SecretsHelpNote() + "\nExamples:\n",
             "\"my pass phrase\" 60", "\"my pass phrase\", 60");
     RequireEncryption(true, "walletpassphrase");
     // All of them first: after a wrong one the wallet stays as it was.
@@ -85,8 +85,8 @@ UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
                   "Backups from before still open with the old one, and only with that.\n"
                   "\nArguments:\n"
                   "1. \"oldpassphrase\"      (string) The current passphrase\n"
-                  "2. \"newpassphrase\"      (string) The new passphrase\n"
-                  "\nExamples:\n",
+                  "2. \"newpassphrase\"      (string) The new passphrase\n" +
+                      SecretsHelpNote() + "\nExamples:\n",
                   "\"old one\" \"new one\"", "\"old one\", \"new one\"");
     RequireEncryption(true, "walletpassphrasechange");
     const SecureString strOld = PassphraseFromJsonValue(params[0]);
@@ -128,8 +128,8 @@ UniValue encryptwallet(const UniValue& params, bool fHelp)
                   "Backups from before still hold the keys in the clear, also those in the folder \"backups\".\n"
                   "\nArguments:\n"
                   "1. \"passphrase\"    (string) The pass phrase to encrypt the wallet with. It must be at least 1 "
-                  "character, but should be long.\n"
-                  "\nExamples:\n",
+                  "character, but should be long.\n" +
+                      SecretsHelpNote() + "\nExamples:\n",
                   "\"my pass phrase\"");
     RequireEncryption(false, "encryptwallet");
     const SecureString strPassphrase = PassphraseFromJsonValue(params[0]);

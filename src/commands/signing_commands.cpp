@@ -238,8 +238,8 @@ std::vector<CScript> SignatureScriptsOf(const std::vector<CMutableTransaction>& 
             "{\n"
             "  \"hex\": \"value\",   (string) The raw transaction with signature(s) (hex-encoded string)\n"
             "  \"complete\": n       (numeric) if transaction has a complete set of signature (0 if not)\n"
-            "}\n"
-            "\nExamples:\n",
+            "}\n" +
+            SecretsHelpNote() + "\nExamples:\n",
         "\"myhex\"");
 }
 

@@ -188,12 +188,17 @@ void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQU
 {
     CValidationState state;
     const CTxAdmission admission{.fLimitFree = false, .fRejectAbsurdFee = !fAllowHighFees};
-    if (chain.AcceptToMemoryPool(state, tx, admission))
+    bool fMissingInputs;
+    if (chain.AcceptToMemoryPool(state, tx, admission, &fMissingInputs))
         return;
     if (state.IsInvalid())
         throw BuildRpcErrorObject(RPCErrorCode::TransactionRejected,
                                   FormatString("%i: %s", int{state.GetRejectCode()}, state.GetRejectReason()));
-    throw BuildRpcErrorObject(RPCErrorCode::TransactionError, state.GetRejectReason());
+    if (!state.GetRejectReason().empty())
+        throw BuildRpcErrorObject(RPCErrorCode::TransactionError, state.GetRejectReason());
+    throw BuildRpcErrorObject(RPCErrorCode::TransactionError, fMissingInputs
+                                                                  ? "it spends coins that do not exist"
+                                                                  : "an unconfirmed payment spends the same coins");
 }
 
 UniValue sendrawtransaction(const UniValue& params, bool fHelp)

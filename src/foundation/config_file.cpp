@@ -3,7 +3,6 @@
 #include "foundation/data_directory.h"
 #include "foundation/files.h"
 #include "foundation/options.h"
-#include "foundation/random.h"
 
 #include <boost/program_options/options_description.hpp>
 #include <boost/program_options/parsers.hpp>
@@ -21,21 +20,9 @@ std::system_error FileError(const fs::path& path, int nError)
     return {nError, std::generic_category(), path.string()};
 }
 
-std::string RandomLetters(size_t nLength)
-{
-    std::string letters(nLength, ' ');
-    for (char& c : letters)
-        c = static_cast<char>('a' + RandomBelow(26));
-    return letters;
-}
-
 std::string DefaultConfigText()
 {
-    std::string text = "rpcuser=varnexlocalowner\n"
-                       "rpcpassword=" +
-                       RandomLetters(22) +
-                       "\n"
-                       "rpcport=5332\n"
+    std::string text = "rpcport=5332\n"
                        "rpcallowip=127.0.0.1\n"
                        "daemon=1\n"
                        "server=1\n";

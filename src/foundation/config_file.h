@@ -5,7 +5,7 @@
 #include <vector>
 
 // Reads "varnex.conf" into the option maps; what the command line gave stays as it is. A missing file is created
-// first, with a fresh random RPC password, readable by its owner alone.
+// first, readable by its owner alone.
 //
 // Throws std::exception, with a message for the user, when the file cannot be created or read, when a line is not
 // key=value (the maps then stay as they were), or when "-datadir", given here or there, does not exist. Before threads

@@ -17,7 +17,6 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
-using testing::SizeIs;
 
 class ConfigFile : public testing::Test
 {
@@ -41,12 +40,10 @@ protected:
     std::map<std::string, std::vector<std::string>> lists;
 };
 
-TEST_F(ConfigFile, NewOneHasItsOwnPasswordAndIsPrivate)
+TEST_F(ConfigFile, NewOneHasNoPasswordAndIsPrivate)
 {
     Read();
-    EXPECT_THAT(Text(), MatchesRegex("rpcuser=[a-z]{16}\n"
-                                     "rpcpassword=[a-z]{22}\n"
-                                     "rpcport=5332\n"
+    EXPECT_THAT(Text(), MatchesRegex("rpcport=5332\n"
                                      "rpcallowip=127\\.0\\.0\\.1\n"
                                      "daemon=1\n"
                                      "server=1\n"
@@ -57,30 +54,24 @@ TEST_F(ConfigFile, NewOneHasItsOwnPasswordAndIsPrivate)
     std::istringstream peers(VARNEX_DEFAULT_PEERS);
     const std::vector<std::string> expected(std::istream_iterator<std::string>(peers), {});
     EXPECT_EQ(lists["-connect"], expected);
-
-    const std::string first = Text();
-    fs::remove(path);
-    Read();
-    EXPECT_NE(Text(), first);
 }
 
-TEST_F(ConfigFile, ProgramsThatStartTogetherShareOnePassword)
+TEST_F(ConfigFile, ProgramsThatStartTogetherShareOne)
 {
     std::barrier start(8);
-    std::vector<std::string> passwords(8);
+    std::vector<std::string> lastLines(8);
     std::vector<std::thread> programs;
-    for (std::string& password : passwords)
+    for (std::string& lastLine : lastLines)
         programs.emplace_back([&] {
             std::map<std::string, std::string> own;
             std::map<std::string, std::vector<std::string>> ownLists;
             start.arrive_and_wait();
             ReadConfigFileArgs(own, ownLists);
-            password = own["-rpcpassword"];
+            lastLine = own["-staking"];
         });
     for (std::thread& program : programs)
         program.join();
-    EXPECT_THAT(passwords, testing::Each(passwords.front()));
-    EXPECT_THAT(passwords.front(), SizeIs(22));
+    EXPECT_THAT(lastLines, testing::Each("0"));
     EXPECT_EQ(std::distance(fs::directory_iterator(directory.path()), {}), 1) << "something was left behind";
 }
 

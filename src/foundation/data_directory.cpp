@@ -18,7 +18,7 @@ namespace {
 CRecursiveMutex csDataDirCache;
 
 // The directories worked out so far, by the sub-directory of their network.
-std::map<std::string, fs::path>& KnownDirectories()
+std::map<std::string, fs::path>& KnownDirectories() REQUIRES(csDataDirCache)
 {
     static auto& directories = *new std::map<std::string, fs::path>; // outlives whoever logs at exit
     return directories;

@@ -91,8 +91,8 @@ private:
 
     CRecursiveMutex cs;
     std::atomic<bool> fOpened{false}; // or tried to
-    FileHandle file;
-    bool fAtLineStart = true;
+    FileHandle file GUARDED_BY(cs);
+    bool fAtLineStart GUARDED_BY(cs) = true;
 };
 
 CDebugLog& DebugLog()
@@ -136,10 +136,10 @@ public:
 
 private:
     CRecursiveMutex cs;
-    int64_t nMinute = 0;
-    size_t nWritten = 0;
-    std::map<int, size_t> writtenByPeer;
-    size_t nMissing = 0;
+    int64_t nMinute GUARDED_BY(cs) = 0;
+    size_t nWritten GUARDED_BY(cs) = 0;
+    std::map<int, size_t> writtenByPeer GUARDED_BY(cs);
+    size_t nMissing GUARDED_BY(cs) = 0;
 };
 
 CLimitedLines& LimitedLines()
@@ -168,7 +168,7 @@ const CategorySet& DebugCategories()
     if (!pCategories) {
         // Kept for ever, since threads share them and destructors ask too.
         static CRecursiveMutex cs_known;
-        static auto& known = *new std::set<CategorySet>;
+        static auto& known GUARDED_BY(cs_known) = *new std::set<CategorySet>;
         LOCK(cs_known);
         pCategories = &*known.insert(CategoriesFromOptions()).first;
     }

@@ -14,8 +14,8 @@ namespace {
 struct Options
 {
     CRecursiveMutex cs;
-    std::map<std::string, std::string> values;
-    std::map<std::string, std::vector<std::string>> lists;
+    std::map<std::string, std::string> values GUARDED_BY(cs);
+    std::map<std::string, std::vector<std::string>> lists GUARDED_BY(cs);
 };
 
 Options& TheOptions()

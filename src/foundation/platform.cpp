@@ -46,6 +46,12 @@ FILE* CreatePrivateFile(const std::string& path)
     return descriptor < 0 ? nullptr : fdopen(descriptor, "wb");
 }
 
+FILE* OpenWithoutWaiting(const std::string& path)
+{
+    const int descriptor = open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC);
+    return descriptor < 0 ? nullptr : fdopen(descriptor, "rb");
+}
+
 FILE* OpenLockFile(const std::string& path)
 {
     FILE* file = fopen(path.c_str(), "ae");

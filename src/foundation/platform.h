@@ -15,6 +15,9 @@ std::string ProgramPath();
 
 // A new file that only its owner may read or write. Null, with EEXIST, when the name is taken.
 FILE* CreatePrivateFile(const std::string& path);
+// Opens for reading what a stranger has named, and never waits for a pipe or a terminal: reading fails while it has
+// nothing.
+FILE* OpenWithoutWaiting(const std::string& path);
 // A file that only one open handle may have at a time. Null, with EWOULDBLOCK, while another has it.
 FILE* OpenLockFile(const std::string& path);
 bool RenameOver(const std::string& source, const std::string& destination);

@@ -16,7 +16,7 @@ namespace {
 
 CRecursiveMutex cs_warningText;
 
-std::string& WarningText()
+std::string& WarningText() REQUIRES(cs_warningText)
 {
     static std::string& text = *new std::string; // threads may report after main ended
     return text;

@@ -2,15 +2,19 @@
 
 #include "foundation/clock.h"
 #include "foundation/log.h"
+#include "masternode/lock_times.h"
 
 #include <algorithm>
-#include <set>
 
 namespace {
 
 // Seconds.
 constexpr int64_t kExpiresAfter = 60 * 60;
 constexpr int64_t kTimesOutAfter = 5 * 60;
+// Nodes do not forget a lock at the same moment: what some complete at the end, others would not know any more.
+constexpr int64_t kCompletesWithin = kExpiresAfter - 5 * 60;
+// To rank masternodes takes its time, and each vote for a payment of many coins asks for many ranks.
+constexpr int64_t kVotersStayFor = 5;
 
 // Apart from the signature, of which there can be several.
 bool IsSameVote(const CConsensusVote& a, const CConsensusVote& b)
@@ -35,18 +39,49 @@ const CInstantLocks::CTransactionLock* CInstantLocks::FindLock(const uint256& tx
     return it == quickTxLocks.end() ? nullptr : &it->second;
 }
 
+bool CInstantLocks::IsComplete(const uint256& txid) const
+{
+    LOCK(cs);
+    const CTransactionLock* pLock = FindLock(txid);
+    return pLock && pLock->state == LockState::Complete;
+}
+
+bool CInstantLocks::IsFinal(const uint256& txid) const
+{
+    LOCK(cs);
+    const CTransactionLock* pLock = FindLock(txid);
+    return pLock && pLock->state == LockState::Complete && pLock->fFinal;
+}
+
 int CInstantLocks::CountMatchingVotes(const uint256& txid) const
 {
     LOCK(cs);
     const CTransactionLock* pLock = FindLock(txid);
-    return pLock && pLock->state != LockState::Ended ? static_cast<int>(pLock->votes.size()) : -1;
+    return pLock && pLock->state != LockState::Ended ? static_cast<int>(CountFewestVotes(*pLock)) : -1;
 }
 
 bool CInstantLocks::IsTimedOut(const uint256& txid) const
 {
     LOCK(cs);
     const CTransactionLock* pLock = FindLock(txid);
-    return pLock && GetTime() > pLock->nTimeout;
+    return pLock && GetTime() > pLock->nBegun + kTimesOutAfter;
+}
+
+std::optional<int64_t> CInstantLocks::ContendsSince(const uint256& txid) const
+{
+    LOCK(cs);
+    const CTransactionLock* pLock = FindLock(txid);
+    return pLock ? pLock->nContendsSince : std::nullopt;
+}
+
+bool CInstantLocks::HasContender(const CTransaction& tx) const
+{
+    LOCK(cs);
+    return std::ranges::any_of(ListRivals(tx), [&](const uint256& txid) {
+        cs.AssertHeld();
+        const CTransactionLock& rival = quickTxLocks.at(txid);
+        return rival.nContendsSince && rival.state != LockState::Ended;
+    });
 }
 
 bool CInstantLocks::HasTransaction(const uint256& txid) const
@@ -62,20 +97,31 @@ bool CInstantLocks::IsRequestKnown(const uint256& txid) const
     return pLock && pLock->request != LockRequest::None;
 }
 
-std::optional<CTransaction> CInstantLocks::FindAcceptedRequest(const uint256& txid) const
+std::optional<CTransaction> CInstantLocks::FindRequest(const uint256& txid) const
 {
     LOCK(cs);
     const CTransactionLock* pLock = FindLock(txid);
-    return pLock && pLock->request == LockRequest::Accepted ? std::optional(pLock->tx) : std::nullopt;
+    return pLock && (pLock->request == LockRequest::Accepted || pLock->nContendsSince) ? std::optional(pLock->tx)
+                                                                                       : std::nullopt;
 }
 
 bool CInstantLocks::NeedsVote(const CConsensusVote& vote) const
 {
     LOCK(cs);
     if (const CTransactionLock* pLock = FindLock(vote.txHash))
-        return pLock->state != LockState::Ended && pLock->nBlockHeight == vote.nBlockHeight &&
-               !quickTxLockVotes.contains(vote.GetHash());
+        return pLock->state != LockState::Ended && std::ranges::count(pLock->lockHeights, vote.nBlockHeight) > 0 &&
+               !pLock->votes.contains(vote.vinVoter.prevout);
     return std::ranges::none_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); });
+}
+
+std::optional<int> CInstantLocks::FindVoteHeight(const uint256& txid, const COutPoint& voter) const
+{
+    LOCK(cs);
+    if (const CTransactionLock* pLock = FindLock(txid))
+        for (const int nLockHeight : pLock->lockHeights)
+            if (std::ranges::count(GetTopVoters(nLockHeight), voter) > 0)
+                return nLockHeight;
+    return std::nullopt;
 }
 
 std::optional<CConsensusVote> CInstantLocks::FindVote(const uint256& hash) const
@@ -85,21 +131,26 @@ std::optional<CConsensusVote> CInstantLocks::FindVote(const uint256& hash) const
     return it == quickTxLockVotes.end() ? std::nullopt : std::optional(it->second);
 }
 
-std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx, int nLockHeight, LockRequest request)
+std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx, const std::vector<int>& lockHeights,
+                                                          LockRequest request)
 {
     const uint256& txid = tx.GetHash();
     LOCK(cs);
-    if (!quickTxLocks.contains(txid) && quickTxLocks.size() >= MAX_LOCKS)
+    if (!quickTxLocks.contains(txid) && quickTxLocks.size() >= MAX_LOCKS && !ForgetWeakest())
         return {};
     const auto [it, fNew] = quickTxLocks.try_emplace(txid);
     CTransactionLock& lock = it->second;
     if (fNew) {
         lock.tx = tx;
-        lock.nBlockHeight = nLockHeight;
-        lock.nExpiration = GetTime() + kExpiresAfter;
-        lock.nTimeout = GetTime() + kTimesOutAfter;
+        lock.lockHeights = lockHeights;
+        lock.nBegun = GetTime();
+        lock.nNumber = nNextNumber++;
+        weak.emplace(lock.nNumber, txid);
+        for (const CTxIn& txin : tx.vin)
+            wanted.emplace(txin.prevout, txid);
     }
-    SetRequest(lock, request);
+    if (request != LockRequest::None)
+        lock.request = request;
 
     std::vector<CConsensusVote> votes;
     std::erase_if(earlyVotes, [&](CEarlyVote& early) {
@@ -111,19 +162,12 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
     return votes;
 }
 
-void CInstantLocks::SetRequest(CTransactionLock& lock, LockRequest request)
+bool CInstantLocks::ForgetWeakest()
 {
-    if (request == LockRequest::None || request == lock.request)
-        return;
-    const uint256& txid = lock.tx.GetHash();
-    if (lock.request == LockRequest::Refused)
-        std::erase(refused, txid);
-    lock.request = request;
-    if (request != LockRequest::Refused)
-        return;
-    refused.push_back(txid);
-    if (refused.size() > MAX_REFUSED)
-        Forget(uint256(refused.front()));
+    if (weak.empty())
+        return false;
+    Forget(uint256(weak.begin()->second));
+    return true;
 }
 
 void CInstantLocks::Forget(const uint256& txid)
@@ -131,35 +175,111 @@ void CInstantLocks::Forget(const uint256& txid)
     const auto it = quickTxLocks.find(txid);
     CTransactionLock& lock = it->second;
     End(lock);
-    for (const uint256& hash : lock.votes)
+    for (const auto& [voter, hash] : lock.votes)
         quickTxLockVotes.erase(hash);
-    if (lock.request == LockRequest::Refused)
-        std::erase(refused, txid);
+    for (const CTxIn& txin : lock.tx.vin)
+        wanted.erase({txin.prevout, txid});
+    weak.erase(lock.nNumber);
     quickTxLocks.erase(it);
 }
 
 CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
 {
-    const uint256 hash = vote.GetHash();
-    CVoteResult result;
+    const COutPoint& voter = vote.vinVoter.prevout;
+    CVoteResult result{.txid = vote.txHash};
     LOCK(cs);
     const auto it = quickTxLocks.find(vote.txHash);
     if (it == quickTxLocks.end()) {
-        KeepEarlyVote(vote);
+        if (std::ranges::count(findVoters(vote.nBlockHeight).collaterals, voter) > 0)
+            KeepEarlyVote(vote);
         return result;
     }
     CTransactionLock& lock = it->second;
-    if (lock.state == LockState::Ended || vote.nBlockHeight != lock.nBlockHeight ||
-        !quickTxLockVotes.emplace(hash, vote).second)
+    if (!NeedsVote(vote) || !CanVoteFor(lock, voter))
         return result;
-    lock.votes.push_back(hash);
-    result.fCounted = true;
-    if (lock.state == LockState::Voting && lock.votes.size() >= VOTES_TO_LOCK) {
-        result.fConflict = !ClaimInputs(lock);
-        if (!result.fConflict)
-            result.completed = lock.tx;
-    }
+    const uint256 hash = vote.GetHash();
+    lock.votes.emplace(voter, hash);
+    quickTxLockVotes.emplace(hash, vote);
+    result.fKept = true;
+    Count(lock, result);
     return result;
+}
+
+std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
+{
+    std::vector<CVoteResult> changes;
+    LOCK(cs);
+    voters.clear();
+    for (auto& [txid, lock] : quickTxLocks) {
+        if (lock.votes.size() < VOTES_TO_CONTEND)
+            continue;
+        CVoteResult result{.txid = txid};
+        Count(lock, result);
+        if (result.fContends || result.fConflict || result.completed)
+            changes.push_back(std::move(result));
+    }
+    return changes;
+}
+
+void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
+{
+    if (lock.state != LockState::Voting)
+        return;
+    if (!lock.nContendsSince && CountFewestVotes(lock) >= VOTES_TO_CONTEND) {
+        lock.nContendsSince = GetTime();
+        weak.erase(lock.nNumber);
+        result.fContends = true;
+    }
+    if (!HasEnoughVotes(lock) || GetTime() > lock.nBegun + kCompletesWithin)
+        return;
+    result.fConflict = !ClaimInputs(lock);
+    if (!result.fConflict)
+        result.completed = lock.tx;
+}
+
+const CLockVoters& CInstantLocks::GetVoters(int nLockHeight) const
+{
+    const auto [it, fNew] = voters.try_emplace(nLockHeight);
+    auto& [found, nAsked] = it->second;
+    if (fNew || nAsked + kVotersStayFor <= GetTime())
+        it->second = {findVoters(nLockHeight), GetTime()};
+    return found;
+}
+
+bool CInstantLocks::CanVoteFor(const CTransactionLock& lock, const COutPoint& voter) const
+{
+    return std::ranges::any_of(lock.lockHeights, [&](int nLockHeight) {
+        cs.AssertHeld();
+        return std::ranges::count(GetVoters(nLockHeight).collaterals, voter) > 0;
+    });
+}
+
+std::span<const COutPoint> CInstantLocks::GetTopVoters(int nLockHeight) const
+{
+    const std::span<const COutPoint> all = GetVoters(nLockHeight).collaterals;
+    return all.first(std::min(VOTERS, all.size()));
+}
+
+size_t CInstantLocks::CountVotes(const CTransactionLock& lock, int nLockHeight) const
+{
+    return static_cast<size_t>(std::ranges::count_if(
+        GetTopVoters(nLockHeight), [&](const COutPoint& voter) { return lock.votes.contains(voter); }));
+}
+
+size_t CInstantLocks::CountFewestVotes(const CTransactionLock& lock) const
+{
+    size_t nFewest = VOTERS;
+    for (const int nLockHeight : lock.lockHeights)
+        nFewest = std::min(nFewest, CountVotes(lock, nLockHeight));
+    return nFewest;
+}
+
+bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock) const
+{
+    return std::ranges::all_of(lock.lockHeights, [&](int nLockHeight) {
+        cs.AssertHeld();
+        return CountVotes(lock, nLockHeight) >= (GetVoters(nLockHeight).nInAll < VOTERS ? VOTES_OF_FEW : VOTES_TO_LOCK);
+    });
 }
 
 void CInstantLocks::KeepEarlyVote(const CConsensusVote& vote)
@@ -172,39 +292,44 @@ void CInstantLocks::KeepEarlyVote(const CConsensusVote& vote)
     earlyVotes.push_back({vote, GetTime() + kExpiresAfter});
 }
 
+std::set<uint256> CInstantLocks::ListRivals(const CTransaction& tx) const
+{
+    std::set<uint256> rivals;
+    for (const CTxIn& txin : tx.vin)
+        for (auto it = wanted.lower_bound({txin.prevout, uint256()}); it != wanted.end() && it->first == txin.prevout;
+             ++it)
+            if (it->second != tx.GetHash())
+                rivals.insert(it->second);
+    return rivals;
+}
+
 bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
 {
     const uint256& txid = lock.tx.GetHash();
-    std::set<uint256> rivals;
-    for (const CTxIn& txin : lock.tx.vin)
-        if (const auto it = quickTxLockedInputs.find(txin.prevout); it != quickTxLockedInputs.end())
-            rivals.insert(it->second);
-    for (const uint256& rival : rivals) {
-        LogFormat("QuickTX::CheckForConflictingLocks - found two complete conflicting locks - removing both. %s %s\n",
-                  txid.ToText(), rival.ToText());
-        End(quickTxLocks.at(rival));
+    bool fFree = true;
+    for (const uint256& rival : ListRivals(lock.tx)) {
+        CTransactionLock& other = quickTxLocks.at(rival);
+        if (other.state == LockState::Voting)
+            continue;
+        fFree = false;
+        if (other.state == LockState::Complete)
+            LogFormat(
+                "QuickTX::CheckForConflictingLocks - found two complete conflicting locks - removing both. %s %s\n",
+                txid.ToText(), rival.ToText());
+        End(other);
     }
-    if (!rivals.empty() || HasLockEndedOn(lock.tx)) {
+    if (!fFree) {
         End(lock);
         return false;
     }
+    lock.state = LockState::Complete;
+    lock.nTook = GetTime() - lock.nBegun;
+    if (lock.nTook >= LOCK_UNDO_SECONDS)
+        return true;
     for (const CTxIn& txin : lock.tx.vin)
         quickTxLockedInputs.emplace(txin.prevout, txid);
     nLockedInputs = quickTxLockedInputs.size();
-    lock.state = LockState::Complete;
     return true;
-}
-
-bool CInstantLocks::HasLockEndedOn(const CTransaction& tx) const
-{
-    std::set<COutPoint> spent;
-    for (const CTxIn& txin : tx.vin)
-        spent.insert(txin.prevout);
-    return std::ranges::any_of(quickTxLocks, [&](const auto& item) {
-        const CTransactionLock& lock = item.second;
-        return lock.state == LockState::Ended &&
-               std::ranges::any_of(lock.tx.vin, [&](const CTxIn& txin) { return spent.contains(txin.prevout); });
-    });
 }
 
 void CInstantLocks::End(CTransactionLock& lock)
@@ -220,7 +345,17 @@ void CInstantLocks::NoteAccepted(const uint256& txid)
 {
     LOCK(cs);
     if (const auto it = quickTxLocks.find(txid); it != quickTxLocks.end())
-        SetRequest(it->second, LockRequest::Accepted);
+        it->second.request = LockRequest::Accepted;
+}
+
+bool CInstantLocks::NoteFinal(const uint256& txid)
+{
+    LOCK(cs);
+    const auto it = quickTxLocks.find(txid);
+    if (it == quickTxLocks.end())
+        return false;
+    it->second.fFinal = it->second.nTook <= LOCK_FINAL_SECONDS;
+    return it->second.fFinal;
 }
 
 void CInstantLocks::EndLock(const uint256& txid)
@@ -237,7 +372,7 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
     const size_t nLockedBefore = nLockedInputs;
     std::vector<uint256> expired;
     for (const auto& [txid, lock] : quickTxLocks)
-        if (lock.nExpiration < nNow)
+        if (nNow > lock.nBegun + kExpiresAfter)
             expired.push_back(txid);
     for (const uint256& txid : expired) {
         LogFormatCategory("quicktx", "Removing old transaction lock %s\n", txid.ToText());

@@ -9,8 +9,12 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
+#include <set>
+#include <span>
+#include <utility>
 #include <vector>
 
 // How a transaction came whose inputs are to be locked.
@@ -21,50 +25,83 @@ enum class LockRequest
     Refused,  // as a request that the memory pool refused. When the lock completes, the pool was wrong
 };
 
-// What this node knows of instant locks, which end after an hour. Once six masternodes have voted for a transaction, no
-// other one may spend its inputs. Before that, nothing is locked: anybody can ask for anything.
+// What this node knows of instant locks, which end after an hour. Each coin has voters of its own: the ten masternodes
+// that rank best at its lock height. All payments that want a coin thus ask the same ten, and each of them votes for
+// one. Once seven of them have voted for a payment, for each of its coins, no other payment may spend these. Before
+// that, nothing is locked: anybody can ask for anything. Nor is it when the last vote comes late (lock_times.h).
 //
-// Any thread may call. The lock within comes after cs_main and the memory pool's, and nobody else is called under it.
-// The caller has checked what it adds.
+// Any thread may call. The lock within comes after cs_main and the memory pool's. The caller has checked what it adds.
 class CInstantLocks
 {
 public:
-    static constexpr int VOTES_TO_LOCK = 6;
-    static constexpr size_t MAX_LOCKS = 10'000; // with the refused requests. Each of the others has cost a fee
-    static constexpr size_t MAX_REFUSED = 1'000;
+    static constexpr size_t VOTERS = 10; // of a coin
+    static constexpr size_t VOTES_TO_LOCK = 7;
+    static constexpr size_t VOTES_OF_FEW = 6; // the same where there are fewer than ten masternodes
+    // With fewer for one of its coins, a payment gets no lock any more: whoever keeps votes back has three at most.
+    static constexpr size_t VOTES_TO_CONTEND = 4;
+    // Those whose votes are kept: nodes do not hear at the same moment that a masternode has come or gone.
+    static constexpr size_t MAX_VOTERS = 20;
+
+    static constexpr size_t MAX_LOCKS = 10'000; // with all requests
     static constexpr size_t MAX_EARLY_VOTES = 1'000;
     static constexpr size_t MAX_EARLY_VOTES_OF_ONE = 100; // so that no masternode has those of the others forgotten
 
+    // Who can vote at a lock height, at most MAX_VOTERS. Asked with the lock within: takes no lock that comes before
+    // it.
+    using FindVoters = std::function<CLockVoters(int nLockHeight)>;
+    explicit CInstantLocks(FindVoters findVotersIn) : findVoters(std::move(findVotersIn)) {}
+
     // The transaction that a complete lock holds this output for. Zero when none does.
     uint256 InstantLockOn(const COutPoint& out) const;
-    // -1 when there is no lock.
+    bool IsComplete(const uint256& txid) const; // late or not
+    // The same, once NoteFinal was called.
+    bool IsFinal(const uint256& txid) const;
+    // For the coin that has the fewest. -1 when there is no lock.
     int CountMatchingVotes(const uint256& txid) const;
     // Whether it has waited for votes too long.
     bool IsTimedOut(const uint256& txid) const;
+    // Since when it has so many votes that late ones could complete its lock. None before that.
+    std::optional<int64_t> ContendsSince(const uint256& txid) const;
+    // Whether another payment does that wants one of these coins.
+    bool HasContender(const CTransaction& tx) const;
+
+    // The lock height that this masternode has to name when it votes: the first at which it is one of the ten. None
+    // when it has no vote.
+    std::optional<int> FindVoteHeight(const uint256& txid, const COutPoint& voter) const;
 
     // What peers ask for.
     bool HasTransaction(const uint256& txid) const;
     bool IsRequestKnown(const uint256& txid) const;
-    std::optional<CTransaction> FindAcceptedRequest(const uint256& txid) const;
-    // Whether it would count, or may do so later. The caller need not check the others.
+    // An accepted one, or one that contends, whatever the pool says.
+    std::optional<CTransaction> FindRequest(const uint256& txid) const;
+    // Whether it would be kept, or may be so later. The caller need not check the others.
     bool NeedsVote(const CConsensusVote& vote) const;
     // Only votes for known transactions have a name: with an invented one it could be that of somebody else's vote.
     std::optional<CConsensusVote> FindVote(const uint256& hash) const;
 
-    // Begins a lock, or notes the request for one. Returns the votes that have come before: they are to be added now.
-    std::vector<CConsensusVote> AddTransaction(const CTransaction& tx, int nLockHeight, LockRequest request);
+    // Begins a lock, or notes the request for one. The heights are those of its coins. Returns the votes that have come
+    // before: they are to be added now.
+    std::vector<CConsensusVote> AddTransaction(const CTransaction& tx, const std::vector<int>& lockHeights,
+                                               LockRequest request);
 
     struct CVoteResult
     {
-        bool fCounted = false;
+        uint256 txid;
+        bool fKept = false;
+        bool fContends = false;                // from this vote on
         bool fConflict = false;                // with another complete lock: both have ended
         std::optional<CTransaction> completed; // by this vote
     };
     // A vote for an unknown transaction is kept until that comes.
     CVoteResult AddVote(const CConsensusVote& vote);
+    // Counts the votes of those who rank among the ten by now. Call it once a minute.
+    std::vector<CVoteResult> CountAnew();
 
     // The memory pool has taken a transaction that it had refused.
     void NoteAccepted(const uint256& txid);
+    // The chain follows the lock, which has just been completed. False when that took so long that the payment is not
+    // called final: some nodes may follow a block with a rival by now, and would not give that up.
+    bool NoteFinal(const uint256& txid);
     // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
     // Call it once a minute. True when inputs are free again.
@@ -80,12 +117,15 @@ private:
     struct CTransactionLock
     {
         CTransaction tx;
-        int nBlockHeight = 0; // at which masternodes are ranked
+        std::vector<int> lockHeights; // of its coins, each once
         LockRequest request = LockRequest::None;
-        int64_t nExpiration = 0;
-        int64_t nTimeout = 0;
-        std::vector<uint256> votes; // by their names
+        int64_t nBegun = 0;
+        uint64_t nNumber = 0;               // they are counted as they come
+        std::map<COutPoint, uint256> votes; // the names of the votes, by voter
+        std::optional<int64_t> nContendsSince;
         LockState state = LockState::Voting;
+        int64_t nTook = 0; // seconds until it was complete
+        bool fFinal = false;
     };
     struct CEarlyVote
     {
@@ -94,20 +134,32 @@ private:
     };
 
     const CTransactionLock* FindLock(const uint256& txid) const REQUIRES(cs);
-    void SetRequest(CTransactionLock& lock, LockRequest request) REQUIRES(cs);
+    const CLockVoters& GetVoters(int nLockHeight) const REQUIRES(cs);
+    std::span<const COutPoint> GetTopVoters(int nLockHeight) const REQUIRES(cs); // the ten
+    bool CanVoteFor(const CTransactionLock& lock, const COutPoint& voter) const REQUIRES(cs);
+    size_t CountVotes(const CTransactionLock& lock, int nLockHeight) const REQUIRES(cs);
+    size_t CountFewestVotes(const CTransactionLock& lock) const REQUIRES(cs);
+    bool HasEnoughVotes(const CTransactionLock& lock) const REQUIRES(cs);
+    void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
+    bool ForgetWeakest() REQUIRES(cs); // the oldest that does not contend
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
     // these two are forgotten: it would take back what was final a moment ago.
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
-    bool HasLockEndedOn(const CTransaction& tx) const REQUIRES(cs); // on one of its inputs
+    std::set<uint256> ListRivals(const CTransaction& tx) const REQUIRES(cs);
     void End(CTransactionLock& lock) REQUIRES(cs);
 
+    const FindVoters findVoters;
     mutable CRecursiveMutex cs;
     std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs); // by txid
-    std::deque<uint256> refused GUARDED_BY(cs);                      // of them, the oldest first
+    std::map<uint64_t, uint256> weak GUARDED_BY(cs);                 // those that do not contend, by number
+    uint64_t nNextNumber GUARDED_BY(cs) = 0;
+    std::set<std::pair<COutPoint, uint256>> wanted GUARDED_BY(cs); // the inputs, each with the transaction
     std::map<uint256, CConsensusVote> quickTxLockVotes GUARDED_BY(cs);
     std::deque<CEarlyVote> earlyVotes GUARDED_BY(cs);
+    // By lock height, and when they were asked for.
+    mutable std::map<int, std::pair<CLockVoters, int64_t>> voters GUARDED_BY(cs);
     std::map<COutPoint, uint256> quickTxLockedInputs GUARDED_BY(cs); // of complete locks
     std::atomic<size_t> nLockedInputs = 0; // the same, for the many questions while there are none
 };

@@ -3,11 +3,16 @@
 #include "foundation/encodings.h"
 #include "foundation/version.h"
 #include "masternode/instant_locks.h"
+#include "masternode/locks_for_tests.h"
 #include "masternode/message_signer.h"
 #include "script/key.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <map>
+#include <optional>
+#include <vector>
 
 using testing::ElementsAre;
 using testing::SizeIs;
@@ -24,35 +29,38 @@ protected:
 
     static void Pass(int64_t nSeconds) { SetMockTime(GetTime() + nSeconds); }
 
-    // Each has another id. They spend these outputs.
-    static CTransaction Payment(const std::vector<COutPoint>& inputs, CAmount nValue = 1)
+    static CLockVoters Voters(uint32_t nFirst, uint32_t nLast, size_t nInAll = 30)
     {
-        CMutableTransaction tx;
-        for (const COutPoint& out : inputs)
-            tx.vin.emplace_back(out);
-        tx.vout.emplace_back(nValue, CScript());
-        return CTransaction(std::move(tx));
+        CLockVoters voters{.nInAll = nInAll};
+        for (uint32_t n = nFirst; n <= nLast; ++n)
+            voters.collaterals.emplace_back(uint256(n), 0);
+        return voters;
     }
     static CConsensusVote Vote(const uint256& txid, uint32_t nVoter, int nHeight = kHeight)
     {
         return {txid, COutPoint(uint256(nVoter), 0), nHeight};
     }
-    // How many of these voters are counted.
+    // How many of these votes are kept.
     int AddVotes(const uint256& txid, uint32_t nFirst, uint32_t nLast, int nHeight = kHeight)
     {
-        int nCounted = 0;
+        int nKept = 0;
         for (uint32_t n = nFirst; n <= nLast; ++n)
-            nCounted += locks.AddVote(Vote(txid, n, nHeight)).fCounted;
-        return nCounted;
+            nKept += locks.AddVote(Vote(txid, n, nHeight)).fKept;
+        return nKept;
+    }
+    void Add(const CTransaction& tx, LockRequest request = LockRequest::Accepted)
+    {
+        EXPECT_THAT(locks.AddTransaction(tx, {kHeight}, request), SizeIs(0));
     }
     void Lock(const CTransaction& tx)
     {
-        locks.AddTransaction(tx, kHeight, LockRequest::Accepted);
+        Add(tx);
         AddVotes(tx.GetHash(), 1, CInstantLocks::VOTES_TO_LOCK);
     }
 
     const COutPoint coin{uint256(1), 0}, other{uint256(2), 1};
-    CInstantLocks locks;
+    std::map<int, CLockVoters> voters{{kHeight, Voters(1, 20)}}; // by lock height
+    CInstantLocks locks{[this](int nLockHeight) { return voters[nLockHeight]; }};
 };
 
 } // namespace
@@ -79,38 +87,111 @@ TEST(LockVote, IsWhatOtherNodesMakeOfIt)
                                      "ffffffff" + "02aabb" + "41e20100");
 }
 
-TEST_F(InstantLocks, HoldInputsFromTheSixthVoteOn)
+TEST_F(InstantLocks, HoldInputsFromTheSeventhVoteOn)
 {
-    const CTransaction tx = Payment({coin, other});
+    const CTransaction tx = MakeUnsignedPayment({coin, other});
     const uint256& txid = tx.GetHash();
     EXPECT_EQ(locks.CountMatchingVotes(txid), -1);
-    EXPECT_THAT(locks.AddTransaction(tx, kHeight, LockRequest::Accepted), SizeIs(0));
-    EXPECT_EQ(AddVotes(txid, 1, 5), 5);
-    EXPECT_EQ(AddVotes(txid, 1, 5), 0) << "they have voted";
-    EXPECT_EQ(AddVotes(txid, 6, 20, kHeight + 1), 0) << "they have no rank there";
-    EXPECT_EQ(locks.CountMatchingVotes(txid), 5);
+    Add(tx);
+    EXPECT_EQ(AddVotes(txid, 1, 6), 6);
+    EXPECT_EQ(AddVotes(txid, 1, 6), 0) << "they have voted";
+    EXPECT_EQ(AddVotes(txid, 7, 7, kHeight + 1), 0) << "no coin has this height";
+    EXPECT_EQ(AddVotes(txid, 11, 25), 10) << "some may be among the ten soon";
+    EXPECT_EQ(locks.CountMatchingVotes(txid), 6);
+    EXPECT_FALSE(locks.IsComplete(txid));
     EXPECT_EQ(locks.InstantLockOn(coin), uint256());
 
-    const CInstantLocks::CVoteResult sixth = locks.AddVote(Vote(txid, 6));
-    ASSERT_TRUE(sixth.completed);
-    EXPECT_EQ(sixth.completed->GetHash(), txid);
+    const CInstantLocks::CVoteResult seventh = locks.AddVote(Vote(txid, 10));
+    ASSERT_TRUE(seventh.completed);
+    EXPECT_EQ(seventh.completed->GetHash(), txid);
+    EXPECT_TRUE(locks.IsComplete(txid));
     EXPECT_EQ(locks.InstantLockOn(coin), txid);
     EXPECT_EQ(locks.InstantLockOn(other), txid);
     EXPECT_EQ(locks.InstantLockOn({uint256(1), 1}), uint256());
+    EXPECT_FALSE(locks.IsFinal(txid));
+    EXPECT_TRUE(locks.NoteFinal(txid));
+    EXPECT_TRUE(locks.IsFinal(txid));
 
-    const CInstantLocks::CVoteResult seventh = locks.AddVote(Vote(txid, 7));
-    EXPECT_TRUE(seventh.fCounted);
-    EXPECT_FALSE(seventh.completed) << "once is enough";
-    EXPECT_EQ(locks.CountMatchingVotes(txid), 7);
+    const CInstantLocks::CVoteResult eighth = locks.AddVote(Vote(txid, 7));
+    EXPECT_TRUE(eighth.fKept);
+    EXPECT_FALSE(eighth.completed) << "once is enough";
+    EXPECT_EQ(locks.CountMatchingVotes(txid), 8);
+}
+
+// Else a payer could choose who votes, by naming another coin first.
+TEST_F(InstantLocks, AskTheVotersOfEachCoin)
+{
+    voters = {{100, Voters(1, 20)}, {200, Voters(5, 24)}, {300, Voters(31, 39, 9)}, {400, Voters(31, 39)}};
+    const CTransaction tx = MakeUnsignedPayment({coin, other});
+    const uint256& txid = tx.GetHash();
+    locks.AddTransaction(tx, {100, 200}, LockRequest::Accepted);
+    EXPECT_EQ(locks.FindVoteHeight(txid, COutPoint(uint256(10), 0)), 100) << "the first";
+    EXPECT_EQ(locks.FindVoteHeight(txid, COutPoint(uint256(11), 0)), 200);
+    EXPECT_EQ(locks.FindVoteHeight(txid, COutPoint(uint256(15), 0)), std::nullopt);
+    EXPECT_EQ(AddVotes(txid, 1, 10, 100), 10);
+    EXPECT_EQ(locks.CountMatchingVotes(txid), 6) << "for the other coin";
+    EXPECT_EQ(AddVotes(txid, 10, 10, 200), 0) << "one vote counts for all coins";
+    EXPECT_FALSE(locks.IsComplete(txid));
+    EXPECT_TRUE(locks.AddVote(Vote(txid, 11, 200)).completed);
+
+    const CTransaction ofFew = MakeUnsignedPayment({{uint256(3), 0}});
+    locks.AddTransaction(ofFew, {300}, LockRequest::Accepted);
+    EXPECT_EQ(AddVotes(ofFew.GetHash(), 31, 35, 300), 5);
+    EXPECT_TRUE(locks.AddVote(Vote(ofFew.GetHash(), 39, 300)).completed) << "there are only nine masternodes";
+    const CTransaction old = MakeUnsignedPayment({{uint256(4), 0}});
+    locks.AddTransaction(old, {400}, LockRequest::Accepted);
+    EXPECT_EQ(AddVotes(old.GetHash(), 31, 36, 400), 6);
+    EXPECT_FALSE(locks.IsComplete(old.GetHash())) << "most masternodes are younger than the coin";
+    EXPECT_TRUE(locks.AddVote(Vote(old.GetHash(), 37, 400)).completed);
+}
+
+// Nodes do not hear of it at the same moment. What is final for some must be so for all a minute later.
+TEST_F(InstantLocks, CountAnewWhenAMasternodeHasLeft)
+{
+    const CTransaction tx = MakeUnsignedPayment({coin});
+    Add(tx);
+    AddVotes(tx.GetHash(), 1, 6);
+    EXPECT_FALSE(locks.AddVote(Vote(tx.GetHash(), 11)).completed);
+    EXPECT_THAT(locks.CountAnew(), SizeIs(0));
+    std::vector<COutPoint>& collaterals = voters[kHeight].collaterals;
+    collaterals.erase(collaterals.begin() + 8);
+    const std::vector<CInstantLocks::CVoteResult> changes = locks.CountAnew();
+    ASSERT_THAT(changes, SizeIs(1));
+    EXPECT_TRUE(changes[0].completed);
+    EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash());
+    collaterals.erase(collaterals.begin(), collaterals.begin() + 6);
+    EXPECT_THAT(locks.CountAnew(), SizeIs(0));
+    EXPECT_TRUE(locks.IsComplete(tx.GetHash())) << "final is final";
+}
+
+TEST_F(InstantLocks, TellWhichPaymentsMayStillBeLocked)
+{
+    const CTransaction tx = MakeUnsignedPayment({coin}), rival = MakeUnsignedPayment({other, coin});
+    Add(tx);
+    Add(rival, LockRequest::Refused);
+    AddVotes(rival.GetHash(), 1, 3);
+    EXPECT_FALSE(locks.HasContender(tx));
+    EXPECT_FALSE(locks.FindRequest(rival.GetHash())) << "whoever has refused it can ignore it";
+    Pass(7);
+    EXPECT_TRUE(locks.AddVote(Vote(rival.GetHash(), 4)).fContends);
+    EXPECT_EQ(locks.ContendsSince(rival.GetHash()), GetTime());
+    EXPECT_TRUE(locks.HasContender(tx));
+    EXPECT_TRUE(locks.HasContender(MakeUnsignedPayment({other})));
+    EXPECT_FALSE(locks.HasContender(rival));
+    EXPECT_TRUE(locks.FindRequest(rival.GetHash()));
+    EXPECT_FALSE(locks.AddVote(Vote(rival.GetHash(), 5)).fContends) << "once is enough";
 }
 
 TEST_F(InstantLocks, CountVotesThatCameBeforeTheirTransaction)
 {
-    const CTransaction tx = Payment({coin});
+    const CTransaction tx = MakeUnsignedPayment({coin});
     EXPECT_EQ(AddVotes(tx.GetHash(), 1, 6), 0);
     EXPECT_FALSE(locks.NeedsVote(Vote(tx.GetHash(), 6)));
-    const std::vector<CConsensusVote> early = locks.AddTransaction(tx, kHeight, LockRequest::Accepted);
-    ASSERT_THAT(early, SizeIs(6));
+    EXPECT_TRUE(locks.NeedsVote(Vote(tx.GetHash(), 7)));
+    AddVotes(tx.GetHash(), 7, 7);
+    AddVotes(tx.GetHash(), 21, 21);
+    const std::vector<CConsensusVote> early = locks.AddTransaction(tx, {kHeight}, LockRequest::Accepted);
+    ASSERT_THAT(early, SizeIs(7));
     for (const CConsensusVote& vote : early)
         EXPECT_EQ(locks.AddVote(vote).completed.has_value(), vote == early.back());
 }
@@ -118,16 +199,17 @@ TEST_F(InstantLocks, CountVotesThatCameBeforeTheirTransaction)
 // Whoever has a masternode can give his vote the name of any other one.
 TEST_F(InstantLocks, AreNotKeptFromVotesByInventedTransactions)
 {
-    const CTransaction tx = Payment({coin});
-    locks.AddTransaction(tx, kHeight, LockRequest::Accepted);
-    for (uint32_t nVoter = 1; nVoter <= 6; ++nVoter) {
+    const CTransaction tx = MakeUnsignedPayment({coin});
+    Add(tx);
+    voters[kHeight].collaterals[19] = COutPoint(uint256(99), 0);
+    for (uint32_t nVoter = 1; nVoter <= 7; ++nVoter) {
         const CConsensusVote honest = Vote(tx.GetHash(), nVoter);
         const CConsensusVote invented = Vote(honest.GetHash() - uint256(99), 99);
         ASSERT_EQ(invented.GetHash(), honest.GetHash());
-        EXPECT_FALSE(locks.AddVote(invented).fCounted);
+        EXPECT_FALSE(locks.AddVote(invented).fKept);
         EXPECT_FALSE(locks.FindVote(honest.GetHash())) << "nobody would ask for the honest one";
         EXPECT_TRUE(locks.NeedsVote(honest));
-        EXPECT_TRUE(locks.AddVote(honest).fCounted);
+        EXPECT_TRUE(locks.AddVote(honest).fKept);
         EXPECT_EQ(locks.FindVote(honest.GetHash()), honest);
         EXPECT_FALSE(locks.NeedsVote(invented));
     }
@@ -136,16 +218,17 @@ TEST_F(InstantLocks, AreNotKeptFromVotesByInventedTransactions)
 
 TEST_F(InstantLocks, EndTogetherWhenTwoHoldOneCoin)
 {
-    const CTransaction first = Payment({coin, other}), second = Payment({coin}), third = Payment({other});
+    const CTransaction first = MakeUnsignedPayment({coin, other}), second = MakeUnsignedPayment({coin}),
+                       third = MakeUnsignedPayment({other});
     Lock(first);
-    locks.AddTransaction(second, kHeight, LockRequest::Refused);
-    EXPECT_EQ(AddVotes(second.GetHash(), 1, 5), 5);
-    const CInstantLocks::CVoteResult sixth = locks.AddVote(Vote(second.GetHash(), 6));
-    EXPECT_TRUE(sixth.fConflict);
-    EXPECT_FALSE(sixth.completed);
+    Add(second, LockRequest::Refused);
+    EXPECT_EQ(AddVotes(second.GetHash(), 1, 6), 6);
+    const CInstantLocks::CVoteResult seventh = locks.AddVote(Vote(second.GetHash(), 7));
+    EXPECT_TRUE(seventh.fConflict);
+    EXPECT_FALSE(seventh.completed);
     for (const CTransaction* tx : {&first, &second}) {
         EXPECT_EQ(locks.CountMatchingVotes(tx->GetHash()), -1) << "neither payment is final";
-        EXPECT_EQ(AddVotes(tx->GetHash(), 7, 16), 0) << "they do not come back";
+        EXPECT_EQ(AddVotes(tx->GetHash(), 8, 20), 0) << "they do not come back";
     }
     EXPECT_EQ(locks.InstantLockOn(coin), uint256());
 
@@ -161,9 +244,9 @@ TEST_F(InstantLocks, EndTogetherWhenTwoHoldOneCoin)
 
 TEST_F(InstantLocks, EndAfterAnHour)
 {
-    const CTransaction tx = Payment({coin}), refused = Payment({other});
+    const CTransaction tx = MakeUnsignedPayment({coin}), refused = MakeUnsignedPayment({other});
     Lock(tx);
-    locks.AddTransaction(refused, kHeight, LockRequest::Refused);
+    Add(refused, LockRequest::Refused);
     AddVotes(uint256(7), 1, 1);
     EXPECT_FALSE(locks.IsTimedOut(refused.GetHash()));
     Pass(301);
@@ -183,20 +266,63 @@ TEST_F(InstantLocks, EndAfterAnHour)
     EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash()) << "it may begin anew";
 }
 
-TEST_F(InstantLocks, KeepAThousandOfWhatCostsNothing)
+// Some nodes may follow a block with a rival by now.
+TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
 {
-    const auto Refused = [&](size_t n) { return Payment({coin}, static_cast<CAmount>(n)); };
-    const CTransaction locked = Payment({other});
-    locks.AddTransaction(locked, kHeight, LockRequest::Refused);
-    AddVotes(locked.GetHash(), 1, 6);
-    locks.AddTransaction(locked, kHeight, LockRequest::Accepted);
-    for (size_t n = 0; n <= CInstantLocks::MAX_REFUSED; ++n)
-        locks.AddTransaction(Refused(n), kHeight, LockRequest::Refused);
-    EXPECT_FALSE(locks.IsRequestKnown(Refused(0).GetHash()));
-    EXPECT_TRUE(locks.IsRequestKnown(Refused(1).GetHash()));
-    EXPECT_TRUE(locks.IsRequestKnown(Refused(CInstantLocks::MAX_REFUSED).GetHash()));
-    EXPECT_EQ(locks.InstantLockOn(other), locked.GetHash());
+    for (const int64_t nSeconds : {20, 21, 29, 30}) {
+        const COutPoint spent(uint256(100), static_cast<uint32_t>(nSeconds));
+        const CTransaction tx = MakeUnsignedPayment({spent});
+        Add(tx);
+        AddVotes(tx.GetHash(), 1, 6);
+        Pass(nSeconds);
+        EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
+        EXPECT_TRUE(locks.IsComplete(tx.GetHash()));
+        EXPECT_EQ(locks.InstantLockOn(spent), nSeconds < 30 ? tx.GetHash() : uint256());
+        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nSeconds == 20);
+    }
+}
 
+// Others may have forgotten it a moment earlier, and would not follow.
+TEST_F(InstantLocks, AreNotCompletedAtTheEndOfTheirHour)
+{
+    const CTransaction tx = MakeUnsignedPayment({coin}), late = MakeUnsignedPayment({other});
+    for (const CTransaction* pTx : {&tx, &late}) {
+        Add(*pTx);
+        AddVotes(pTx->GetHash(), 1, 6);
+    }
+    Pass(55 * 60);
+    EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
+    Pass(1);
+    EXPECT_FALSE(locks.AddVote(Vote(late.GetHash(), 7)).completed);
+}
+
+// Requests that pools refuse cost nothing. A flood of them must not make some nodes forget what others know.
+TEST_F(InstantLocks, ForgetTheOldestThatHasNoVotes)
+{
+    const auto Flood = [&](size_t n) { return MakeUnsignedPayment({coin}, static_cast<CAmount>(n)); };
+    const CTransaction locked = MakeUnsignedPayment({{uint256(3), 0}}), contender = MakeUnsignedPayment({other}),
+                       weak = MakeUnsignedPayment({other}, 2);
+    Lock(locked);
+    Add(contender, LockRequest::Refused);
+    AddVotes(contender.GetHash(), 1, 4);
+    Add(weak);
+    AddVotes(weak.GetHash(), 1, 3);
+    for (size_t n = 0; n < CInstantLocks::MAX_LOCKS - 3; ++n)
+        Add(Flood(n), LockRequest::Refused);
+    EXPECT_TRUE(locks.HasTransaction(weak.GetHash()));
+    Add(Flood(CInstantLocks::MAX_LOCKS), LockRequest::Refused);
+    EXPECT_FALSE(locks.HasTransaction(weak.GetHash()));
+    EXPECT_FALSE(locks.FindVote(Vote(weak.GetHash(), 1).GetHash()));
+    EXPECT_TRUE(locks.HasTransaction(Flood(0).GetHash()));
+    Add(Flood(CInstantLocks::MAX_LOCKS + 1), LockRequest::Refused);
+    EXPECT_FALSE(locks.HasTransaction(Flood(0).GetHash()));
+    EXPECT_EQ(locks.CountMatchingVotes(contender.GetHash()), 4);
+    EXPECT_TRUE(locks.IsComplete(locked.GetHash()));
+}
+
+TEST_F(InstantLocks, KeepOnlySoManyEarlyVotes)
+{
+    voters[kHeight] = Voters(1, 2'000);
     const uint256 awaited(12345);
     AddVotes(awaited, 1, 1);
     for (uint32_t n = 0; n < 2000; ++n)

@@ -4,12 +4,20 @@
 #include "foundation/serialize.h"
 #include "foundation/uint256.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <vector>
 
 class CKey;
 class CPubKey;
+
+// The masternodes that can vote about a coin, by their collaterals, the best first.
+struct CLockVoters
+{
+    std::vector<COutPoint> collaterals;
+    size_t nInAll = 0; // masternodes that vote about coins, though this one may be too old for them
+};
 
 // "txlvote": a masternode wants the inputs of a transaction to be locked for it.
 class CConsensusVote

@@ -2,9 +2,11 @@
 
 #include "chaindata/chain_params.h"
 #include "chaindata/opcodes.h"
+#include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
 #include "foundation/version.h"
+#include "masternode/lock_times.h"
 #include "masternode/masternode_list.h"
 #include "masternode/masternode_records.h"
 #include "masternode/sporks.h"
@@ -22,13 +24,12 @@
 
 namespace {
 
-constexpr int kRanksThatVote = 10;
-constexpr int kMinProtocol = 70103;
 constexpr int kMinInputAge = 5; // blocks
 constexpr CAmount kMinFee = UNITS_PER_COIN / 100;
-// Of a request that is kept although the memory pool refuses it: it may have cost its sender nothing.
-constexpr size_t kMaxRefusedBytes = 10'000;
-constexpr unsigned kMaxRefusedSigOps = 100;
+// Nodes keep requests that their pools refuse, and that may have cost nothing. What is too large for that would be
+// final for some nodes alone.
+constexpr size_t kMaxBytes = 10'000;
+constexpr unsigned kMaxSigOps = 100;
 
 bool IsLockableOutput(const CTxOut& txout)
 {
@@ -48,10 +49,10 @@ unsigned CountSigOps(const CTransaction& tx, const std::vector<CChainOutput>& sp
 }
 
 // By the owners of all that it spends.
-bool IsSigned(const CTransaction& tx, const std::vector<CChainOutput>& spent)
+bool IsSigned(const CTransaction& tx, const std::vector<CChainOutput>& spent, uint32_t nScriptChecks)
 {
     for (uint32_t i = 0; i < spent.size(); ++i)
-        if (!CScriptCheck(spent[i].txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
+        if (!CScriptCheck(spent[i].txout.scriptPubKey, tx, i, nScriptChecks, false)())
             return false;
     return true;
 }
@@ -79,7 +80,7 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                            {.IsKnown = [this](const uint256& txid) { return locks.IsRequestKnown(txid); },
                             .Serve =
                                 [this](CNode& peer, const uint256& txid) {
-                                    const std::optional<CTransaction> tx = locks.FindAcceptedRequest(txid);
+                                    const std::optional<CTransaction> tx = locks.FindRequest(txid);
                                     if (tx)
                                         peer.PushMessage("ix", *tx);
                                     return tx.has_value();
@@ -100,6 +101,11 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
 bool CLockVoting::IsActive() const
 {
     return sporks.IsSporkEnabled(SPORK_2_QUICKTX) && questions.IsBlockchainSynced();
+}
+
+bool CLockVoting::IsLocked(const uint256& txid) const
+{
+    return !chain.IsForkWarned() && sporks.IsSporkEnabled(SPORK_2_QUICKTX) && locks.IsFinal(txid);
 }
 
 int CLockVoting::GetLockSignatureCount(const uint256& txid) const
@@ -125,8 +131,8 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
     CValidationState state;
     if (!CheckTransaction(tx, state))
         return Punish(state.GetBanScore());
-    const std::optional<int> nLockHeight = GetLockHeight(tx);
-    if (!nLockHeight)
+    const std::optional<std::vector<int>> lockHeights = FindLockHeights(tx);
+    if (!lockHeights)
         return;
 
     bool fAccepted;
@@ -141,39 +147,46 @@ void CLockVoting::HandleRequest(CNode& sender, CDataStream& payload, const Punis
         network.RelayTransactionToPeers(tx); // also to those who know nothing of locks
     if (state.GetBanScore() > 0)
         return Punish(state.GetBanScore());
-    if (*nLockHeight == 0)
+    if (lockHeights->empty() || IsTooLate(tx))
         return; // it may come again when its inputs are old enough
     if (fAccepted) {
         network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, txid});
-        Begin(tx, *nLockHeight, LockRequest::Accepted);
-        DoConsensusVote(txid, *nLockHeight);
+        Begin(tx, *lockHeights, LockRequest::Accepted);
+        DoConsensusVote(tx);
         return;
     }
 
-    if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > kMaxRefusedBytes)
-        return;
+    // The pool does not always come to the signatures. Without them, masternodes could end the locks of others.
     const std::vector<CChainOutput> spent = FindSpentOutputs(tx);
-    if (spent.size() < tx.vin.size() || CountSigOps(tx, spent) > kMaxRefusedSigOps)
+    if (spent.size() < tx.vin.size())
         return;
-    // The pool does not always come to the signatures. Without them, six masternodes could end the locks of others.
-    if (!IsSigned(tx, spent))
-        return Punish(100);
-    Begin(tx, *nLockHeight, LockRequest::Refused);
+    if (IsSigned(tx, spent, POOL_SCRIPT_CHECKS))
+        Begin(tx, *lockHeights, LockRequest::Refused);
+    else if (!IsSigned(tx, spent, CHECK_P2SH)) // such as no pool takes do no harm
+        Punish(100);
 }
 
 void CLockVoting::RequestLock(const CTransaction& tx)
 {
-    const int nLockHeight = sporks.IsSporkEnabled(SPORK_2_QUICKTX) ? GetLockHeight(tx).value_or(0) : 0;
-    if (nLockHeight == 0)
+    if (!sporks.IsSporkEnabled(SPORK_2_QUICKTX) || IsTooLate(tx))
+        return;
+    const std::vector<int> lockHeights = FindLockHeights(tx).value_or(std::vector<int>());
+    if (lockHeights.empty())
         return;
     network.RelayLockRequestToPeers(tx, true);
+    {
+        LOCK(cs_main);
+        for (const CNodeHandle& peer : network.Peers())
+            if (peer->fHandshakeDone) // it has the payment now, and will not ask for it
+                chain.signals.Notify(&CValidationInterface::InventorySeen, tx.GetHash());
+    }
     if (fLiteMode)
         return; // it hears of no votes
-    Begin(tx, nLockHeight, LockRequest::Accepted);
-    DoConsensusVote(tx.GetHash(), nLockHeight);
+    Begin(tx, lockHeights, LockRequest::Accepted);
+    DoConsensusVote(tx);
 }
 
-std::optional<int> CLockVoting::GetLockHeight(const CTransaction& tx) const
+std::optional<std::vector<int>> CLockVoting::FindLockHeights(const CTransaction& tx) const
 {
     const auto Refuse = [&](const char* pszReason) {
         LogFormatCategory("quicktx", "IsIXTXValid - %s - %s\n", pszReason, tx.GetHash().ToText());
@@ -189,9 +202,10 @@ std::optional<int> CLockVoting::GetLockHeight(const CTransaction& tx) const
     if (nValueOut > nMaxCoins * UNITS_PER_COIN)
         return Refuse("Transaction value too high");
 
+    std::vector<int> lockHeights;
     const std::vector<CChainOutput> spent = FindSpentOutputs(tx);
     if (spent.size() < tx.vin.size())
-        return 0;
+        return lockHeights;
     CAmount nValueIn = 0;
     int nYoungest = 0;
     for (const CChainOutput& output : spent) {
@@ -201,38 +215,38 @@ std::optional<int> CLockVoting::GetLockHeight(const CTransaction& tx) const
     if (nValueIn - nValueOut < kMinFee)
         return Refuse("did not include enough fees");
     const CBlockIndex* pindexTip = view.GetTip();
-    if (pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge)
-        return 0;
-    return spent[0].nHeight + kMinInputAge - 2; // all nodes count so
+    if (pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge ||
+        SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > kMaxBytes || CountSigOps(tx, spent) > kMaxSigOps)
+        return lockHeights;
+    for (const CChainOutput& output : spent)
+        if (const int nLockHeight = output.nHeight + kMinInputAge - 2; // all nodes count so
+            std::ranges::count(lockHeights, nLockHeight) == 0)
+            lockHeights.push_back(nLockHeight);
+    return lockHeights;
 }
 
 std::vector<CChainOutput> CLockVoting::FindSpentOutputs(const CTransaction& tx) const
 {
-    constexpr int kMaxLookups = 10; // each takes the disk's time
-    int nLookups = 0;
     std::vector<CChainOutput> spent;
-    for (const CTxIn& txin : tx.vin) {
-        std::optional<CChainOutput> output = view.FindUnspentOutput(txin.prevout);
-        // A rival may have come into a block before all have heard of the lock.
-        if (!output && ++nLookups <= kMaxLookups)
-            output = LookUpOutput(txin.prevout);
-        if (output)
+    for (const CTxIn& txin : tx.vin)
+        if (const std::optional<CChainOutput> output = FindSpentOutput(txin.prevout))
             spent.push_back(*output);
-    }
     return spent;
 }
 
-std::optional<CChainOutput> CLockVoting::LookUpOutput(const COutPoint& out) const
+// A rival may have come into a block before all have heard of the lock.
+std::optional<CChainOutput> CLockVoting::FindSpentOutput(const COutPoint& out) const
 {
-    CTransaction tx;
-    uint256 hashBlock;
-    if (!chain.GetTransaction(out.hash, tx, hashBlock, false) || out.n >= tx.vout.size())
-        return std::nullopt;
     LOCK(cs_main);
-    const CBlockIndex* pindex = chain.mapBlockIndex.Find(hashBlock);
-    if (pindex == nullptr || !chain.chainActive.Holds(pindex))
-        return std::nullopt;
-    return CChainOutput{tx.vout[out.n], pindex->nHeight};
+    if (std::optional<CChainOutput> output = view.FindUnspentOutput(out))
+        return output;
+    const CRecentSpends::Spend* pSpend = chain.FindRecentSpend(out);
+    return pSpend ? std::optional(CChainOutput{pSpend->txout, pSpend->nOriginHeight}) : std::nullopt;
+}
+
+bool CLockVoting::IsTooLate(const CTransaction& tx) const
+{
+    return !locks.HasTransaction(tx.GetHash()) && seenSpends.IsTooLateToLock(tx);
 }
 
 // Votes.
@@ -242,15 +256,15 @@ void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
     CConsensusVote vote;
     payload >> vote;
     NoteArrival(sender, {MSG_TXLOCK_VOTE, vote.GetHash()});
-    // A height that no lock has would stand for the tip.
+    // Heights that no lock has would stand for the tip.
     if (!IsActive() || !IsBareInput(vote.vinVoter) || vote.nBlockHeight <= 0 || !locks.NeedsVote(vote) ||
         !ProcessConsensusVote(sender, vote))
         return;
 
     // The request may be on its way still, while the payment has come as a plain one.
-    if (CTransaction tx; !locks.HasTransaction(vote.txHash) && chain.mempool.FindTx(vote.txHash, tx))
-        if (const int nLockHeight = GetLockHeight(tx).value_or(0); nLockHeight > 0)
-            Begin(tx, nLockHeight, LockRequest::None);
+    if (CTransaction tx; !locks.HasTransaction(vote.txHash) && chain.mempool.FindTx(vote.txHash, tx) && !IsTooLate(tx))
+        if (const auto lockHeights = FindLockHeights(tx); lockHeights && !lockHeights->empty())
+            Begin(tx, *lockHeights, LockRequest::None);
     Count(vote);
 }
 
@@ -262,35 +276,34 @@ bool CLockVoting::ProcessConsensusVote(CNode& sender, const CConsensusVote& vote
         list.AskForMN(sender, vote.vinVoter); // its owner may have announced another key
         return false;
     }
-    return IsRankGoodEnough(vote.vinVoter.prevout, vote.nBlockHeight);
+    return true;
 }
 
-bool CLockVoting::IsRankGoodEnough(const COutPoint& collateral, int nLockHeight) const
-{
-    const int nRank = list.GetMasternodeRank(collateral, nLockHeight, kMinProtocol);
-    const bool fGood = nRank >= 1 && nRank <= kRanksThatVote;
-    LogFormatCategory("quicktx", "QuickTX - Masternode %s is %sin the top %d (%d)\n", collateral.ToText(),
-                      fGood ? "" : "not ", kRanksThatVote, nRank);
-    return fGood;
-}
-
-void CLockVoting::DoConsensusVote(const uint256& txid, int nLockHeight)
+// For what all others will count as well: they may have heard of a rival by now, and would not give it up for a payment
+// that comes later.
+void CLockVoting::DoConsensusVote(const CTransaction& tx)
 {
     const std::optional<CMasternodeVoter> voter = questions.GetVoter();
-    if (!voter || !IsRankGoodEnough(voter->collateral, nLockHeight))
+    if (!voter || !seenSpends.MayVoteFor(tx))
         return;
-    CConsensusVote vote(txid, voter->collateral, nLockHeight);
+    const std::optional<int> nLockHeight = locks.FindVoteHeight(tx.GetHash(), voter->collateral);
+    LogFormatCategory("quicktx", "QuickTX - This masternode is %sin the top %d for %s\n", nLockHeight ? "" : "not ",
+                      CInstantLocks::VOTERS, tx.GetHash().ToText());
+    if (!nLockHeight)
+        return;
+    CConsensusVote vote(tx.GetHash(), voter->collateral, *nLockHeight);
     const std::optional<CMasternode> entry = list.FindByVin(voter->collateral);
     if (!entry || !vote.Sign(voter->key) || !vote.SignatureValid(entry->pubKeyMasternode)) {
         LogFormat("QuickTX::DoConsensusVote - Failed to sign consensus vote\n");
         return;
     }
+    seenSpends.NoteVote(tx);
     Count(vote);
 }
 
-void CLockVoting::Begin(const CTransaction& tx, int nLockHeight, LockRequest request)
+void CLockVoting::Begin(const CTransaction& tx, const std::vector<int>& lockHeights, LockRequest request)
 {
-    for (const CConsensusVote& vote : locks.AddTransaction(tx, nLockHeight, request))
+    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request))
         Count(vote);
 }
 
@@ -298,23 +311,54 @@ void CLockVoting::Begin(const CTransaction& tx, int nLockHeight, LockRequest req
 void CLockVoting::Count(const CConsensusVote& vote)
 {
     const CInstantLocks::CVoteResult result = locks.AddVote(vote);
-    if (!result.fCounted)
+    if (!result.fKept)
         return;
     network.RelayInventoryToPeers({MSG_TXLOCK_VOTE, vote.GetHash()});
     {
         LOCK(cs_main);
         chain.signals.Notify(&CValidationInterface::InventorySeen, vote.txHash); // the voter has it
     }
+    Follow(result);
+}
+
+void CLockVoting::Follow(const CInstantLocks::CVoteResult& result)
+{
+    // Also one that our pool has refused: others may know its rival alone, and must leave that out of their blocks.
+    if (result.fContends)
+        network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, result.txid});
     if (result.fConflict)
         NoteEndedLocks();
     if (result.completed)
         Complete(*result.completed);
 }
 
-void CLockVoting::RemoveExpiredLocks()
+void CLockVoting::CountAnew()
+{
+    for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
+        Follow(result);
+}
+
+// All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
+void CLockVoting::FollowMasternodes()
+{
+    fEnoughVoters = list.CountStableMasternodes() >= CInstantLocks::VOTES_OF_FEW;
+    std::vector<COutPoint> enabled;
+    for (const CMasternode& entry : list.ListMasternodes())
+        if (entry.IsEnabled())
+            enabled.push_back(entry.vin.prevout);
+    if (enabled == enabledMasternodes)
+        return;
+    enabledMasternodes = std::move(enabled);
+    CountAnew();
+}
+
+void CLockVoting::UpdateLocks()
 {
     if (locks.RemoveExpiredQuickTXLocks())
         NoteEndedLocks();
+    CountAnew();
+    LOCK(chain.mempool.cs);
+    seenSpends.ForgetOld([this](const COutPoint& coin) { return chain.mempool.FindSpender(coin) != nullptr; });
 }
 
 // Blocks that waited for their sake need not wait any more. Wallets have counted a locked payment as confirmed: they
@@ -331,7 +375,7 @@ void CLockVoting::NoteEndedLocks()
 void CLockVoting::Complete(const CTransaction& tx)
 {
     LogFormatCategory("quicktx", "QuickTX - Transaction Lock Is Complete %s !\n", tx.GetHash().ToText());
-    if (!IsHeld(tx) && !Enforce(tx))
+    if ((!IsHeld(tx) && !Enforce(tx)) || !locks.NoteFinal(tx.GetHash()))
         return;
     LOCK(cs_main);
     chain.signals.Notify(&CValidationInterface::TransactionLocked, tx);
@@ -347,11 +391,14 @@ bool CLockVoting::IsHeld(const CTransaction& tx) const
 bool CLockVoting::Enforce(const CTransaction& tx)
 {
     CValidationState state;
-    bool fAccepted;
+    bool fAccepted, fSure = true;
     {
         LOCK(cs_main);
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
-        chain.DisconnectBlockAndInputs(state, tx);
+        chain.DisconnectBlockAndInputs(state, tx, [&](const CTransaction& rival, int64_t nReceived) {
+            fSure = fSure && GetTime() - nReceived < LOCK_SURE_SECONDS;
+            return MayBlockGo(tx, rival, nReceived);
+        });
         CValidationState stateOfTx;
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
@@ -375,7 +422,19 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     locks.NoteAccepted(tx.GetHash());
     network.RelayTransactionToPeers(tx);
     network.RelayInventoryToPeers({MSG_TXLOCK_REQUEST, tx.GetHash()});
-    return true;
+    return fSure;
+}
+
+bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const
+{
+    const bool fLate = locks.InstantLockOn(tx.vin[0].prevout) != tx.GetHash();
+    if (fLate || GetTime() - nReceived >= LOCK_UNDO_SECONDS)
+        return false;
+    // It may be an honest one, which had no reason to leave the rival out. Not even all ten voters together take it
+    // off.
+    const std::optional<int64_t> nContendsSince = locks.ContendsSince(tx.GetHash());
+    const bool fSettled = seenSpends.WasPooledBefore(rival, nReceived - LOCK_REQUEST_SECONDS);
+    return !fSettled || (nContendsSince && *nContendsSince <= nReceived);
 }
 
 void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
@@ -383,4 +442,37 @@ void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
     LogFormat("QuickTX - The lock of %s ends: %s\n", txid.ToText(), strReason);
     locks.EndLock(txid);
     NoteEndedLocks();
+}
+
+// What the chain asks and tells.
+
+bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
+{
+    if (!fEnoughVoters || !sporks.IsSporkEnabled(SPORK_2_QUICKTX) || locks.IsComplete(tx.GetHash()))
+        return true;
+    const int64_t nAge = GetTime() - nTime;
+    const bool fYoung = nAge >= 0 && nAge < LOCK_MINING_SECONDS; // else a clock that is set back would stop payments
+    return !fYoung && !locks.HasContender(tx);
+}
+
+void CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
+{
+    if (fLiteMode)
+        return;
+    if (fPooled)
+        return seenSpends.NotePooled(tx);
+    if (!questions.GetVoter())
+        return;
+    // Others may have it in their pools all the same. Each coin is looked at once.
+    for (uint32_t i = 0; i < tx.vin.size(); ++i) {
+        const COutPoint& coin = tx.vin[i].prevout;
+        const std::optional<CChainOutput> output =
+            seenSpends.IsKnown(coin) ? std::nullopt : view.FindUnspentOutput(coin);
+        if (!output)
+            continue;
+        if (!tx.vin[i].scriptSig.HasOnlyPushes() ||
+            !CScriptCheck(output->txout.scriptPubKey, tx, i, POOL_SCRIPT_CHECKS, false)())
+            return;
+        seenSpends.NoteRefused(coin);
+    }
 }

@@ -3,8 +3,11 @@
 #include "masternode/chain_view.h"
 #include "masternode/instant_locks.h"
 #include "masternode/message_signer.h"
+#include "masternode/seen_spends.h"
 #include "messages/layer_messages.h"
 
+#include <atomic>
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
@@ -24,8 +27,8 @@ struct CLockVotingQuestions
     std::function<std::optional<CMasternodeVoter>()> GetVoter;
 };
 
-// Has payments locked ("QuickTX"): peers send requests, the ten masternodes with the best ranks vote, and when six have
-// done so, the chain follows. Any thread may call.
+// Has payments locked ("QuickTX"): peers send requests, masternodes vote, and when a lock is complete, the chain
+// follows. CInstantLocks tells whose votes count, and lock_times.h when it is time for what. Any thread may call.
 class CLockVoting
 {
 public:
@@ -40,11 +43,19 @@ public:
     void RequestLock(const CTransaction& tx);
 
     // Call it once a minute.
-    void RemoveExpiredLocks();
+    void UpdateLocks();
+    // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
+    void FollowMasternodes();
 
+    // Whether the payment is final: nobody takes it back.
+    bool IsLocked(const uint256& txid) const;
     // Votes for a lock, or below zero: -1 when there is none, -2 when the network seems to disagree about the chain, -3
     // when locks are switched off.
     int GetLockSignatureCount(const uint256& txid) const;
+
+    // What the chain asks and tells. CChainHooks has the contracts.
+    bool MayBeMined(const CTransaction& tx, int64_t nTime) const;
+    void NotePayment(const CTransaction& tx, bool fPooled);
 
 private:
     using PunishSender = CLayerMessages::PunishSender;
@@ -53,25 +64,29 @@ private:
     void HandleVote(CNode& sender, CDataStream& payload);
     bool IsActive() const;
 
-    // At which height masternodes are ranked for the lock of a transaction: 0 while an input is unknown or too new.
-    // None for what nobody may lock.
-    std::optional<int> GetLockHeight(const CTransaction& tx) const;
+    // At which heights masternodes are ranked for the coins of a transaction. Empty for a payment that has to do
+    // without a lock, as an input is unknown or too new, or it is too large. None for what nobody would lock.
+    std::optional<std::vector<int>> FindLockHeights(const CTransaction& tx) const;
     // Those in blocks.
     std::vector<CChainOutput> FindSpentOutputs(const CTransaction& tx) const;
-    std::optional<CChainOutput> LookUpOutput(const COutPoint& out) const;
+    std::optional<CChainOutput> FindSpentOutput(const COutPoint& out) const;
+    bool IsTooLate(const CTransaction& tx) const;
 
-    void Begin(const CTransaction& tx, int nLockHeight, LockRequest request);
-    void DoConsensusVote(const uint256& txid, int nLockHeight);
+    void Begin(const CTransaction& tx, const std::vector<int>& lockHeights, LockRequest request);
+    void DoConsensusVote(const CTransaction& tx);
     // Asks the sender for a masternode that we do not know well enough.
     bool ProcessConsensusVote(CNode& sender, const CConsensusVote& vote);
-    bool IsRankGoodEnough(const COutPoint& collateral, int nLockHeight) const;
     void Count(const CConsensusVote& vote);
+    void CountAnew();
+    void Follow(const CInstantLocks::CVoteResult& result);
 
     void NoteEndedLocks();
 
     void Complete(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
+    // False unless the payment is final now.
     bool Enforce(const CTransaction& tx);
+    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const;
     void EndLock(const uint256& txid, const std::string& strReason);
 
     CInstantLocks& locks;
@@ -81,4 +96,8 @@ private:
     const CSporkManager& sporks;
     CPeerNetwork& network;
     const CLockVotingQuestions questions;
+    CSeenSpends seenSpends;
+    std::atomic<bool> fEnoughVoters = false; // for any lock
+    // As they were when votes were last counted. For FollowMasternodes alone.
+    std::vector<COutPoint> enabledMasternodes;
 };

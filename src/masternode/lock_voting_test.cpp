@@ -1,7 +1,7 @@
 #include "foundation/settings.h"
 #include "masternode/lock_voting.h"
+#include "masternode/locks_for_tests.h"
 #include "masternode/masternodes_for_tests.h"
-#include "masternode/node_chain_view.h"
 #include "net/received_messages.h"
 #include "script/keystore.h"
 #include "script/signature_checker.h"
@@ -13,7 +13,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <memory>
+#include <numeric>
 #include <string>
 #include <vector>
 
@@ -23,21 +26,23 @@ using testing::IsEmpty;
 
 namespace {
 
-// The chain of a node, on which collaterals are there that nobody has paid for.
-class CViewWithCollaterals : public CNodeMasternodeChain
+// The second form of the signature in a script that has nothing else.
+CScript WithHighS(const CScript& scriptSig)
 {
-public:
-    using CNodeMasternodeChain::CNodeMasternodeChain;
-
-    std::optional<CChainOutput> FindUnspentOutput(const COutPoint& out) const override
-    {
-        const auto it = collaterals.find(out);
-        return it == collaterals.end() ? CNodeMasternodeChain::FindUnspentOutput(out) : it->second;
-    }
-    bool IsSpendable(const COutPoint& out) const override { return collaterals.contains(out); }
-
-    std::map<COutPoint, CChainOutput> collaterals;
-};
+    const uint256 order("fffffffffffffffffffffffffffffffebaaedce6af48a03bbfd25e8cd0364141");
+    std::vector<unsigned char> signature(scriptSig.begin() + 1, scriptSig.end());
+    const size_t nS = 4 + signature[3] + 2; // after two headers and R
+    uint256 s;
+    std::reverse_copy(signature.begin() + static_cast<ptrdiff_t>(nS), signature.end() - 1, s.begin());
+    const uint256 high = order - s;
+    std::vector<unsigned char> changed(signature.begin(), signature.begin() + static_cast<ptrdiff_t>(nS));
+    changed.push_back(0); // else it would be negative
+    changed.insert(changed.end(), std::make_reverse_iterator(high.end()), std::make_reverse_iterator(high.begin()));
+    changed.push_back(signature.back());
+    changed[nS - 1] = 33;
+    changed[1] = static_cast<unsigned char>(changed.size() - 3);
+    return CScript() << changed;
+}
 
 // A node of the unit-test network that knows twelve masternodes. Coins belong to the maker of its blocks.
 class LockVoting : public testing::Test
@@ -48,7 +53,13 @@ protected:
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
         bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
+        void NotePayment(const CTransaction& tx, bool fPooled) override
+        {
+            if (pVoting)
+                pVoting->NotePayment(tx, fPooled);
+        }
         const CInstantLocks& locks;
+        CLockVoting* pVoting = nullptr;
         bool fBlocksFiltered = true;
     };
     struct CListener : CValidationInterface
@@ -58,7 +69,8 @@ protected:
             cs_main.AssertHeld();
             locked.push_back(tx.GetHash());
         }
-        std::vector<uint256> locked;
+        void InventorySeen(const uint256& hash) override { seen.push_back(hash); }
+        std::vector<uint256> locked, seen;
     };
 
     LockVoting()
@@ -72,6 +84,7 @@ protected:
         signals.Register(listener);
         peer->nPeerVersion = other->nPeerVersion = PROTOCOL_VERSION;
         voting.AddMessages(messages);
+        hooks.pVoting = &voting;
         for (uint32_t n = 1; n <= 12; ++n) {
             const CTestMasternode& mn = masternodes.emplace_back(n);
             view.collaterals[mn.vin.prevout] = {mn.Collateral(), 1};
@@ -80,6 +93,7 @@ protected:
         SetMockTime(GetTime() + 600);
         for (const CTestMasternode& mn : masternodes)
             EXPECT_TRUE(list.TakePing(mn.Ping(view)).fAccepted);
+        voting.FollowMasternodes();
         other->vInventoryQueue.clear();
     }
     ~LockVoting()
@@ -109,6 +123,7 @@ protected:
         tx.vin.emplace_back(prevout);
         for (const CAmount nValue : {900, 900, 1001})
             tx.vout.emplace_back(nValue * UNITS_PER_COIN, maker.Script());
+        tx.vout.resize(15, CTxOut(10 * UNITS_PER_COIN, maker.Script()));
         const CTransaction split = maker.Sign(tx, coin.txout);
         for (uint32_t n = 0; n < split.vout.size(); ++n)
             coins.emplace_back(COutPoint(split.GetHash(), n), split.vout[n]);
@@ -133,6 +148,28 @@ protected:
         return maker.Sign(tx, coins[nCoin].second);
     }
     CTransaction Payment(CAmount nFee = 1'000'000) const { return Sign(Draft(nFee)); }
+    // Of all these coins, and of some size.
+    CTransaction PaymentOf(const std::vector<size_t>& spent, size_t nNotes = 0) const
+    {
+        CMutableTransaction tx = Draft(1'000'000, spent[0]);
+        for (size_t i = 1; i < spent.size(); ++i)
+            tx.vin.emplace_back(coins[spent[i]].first);
+        for (; nNotes > 0; --nNotes) {
+            tx.vout.push_back(tx.vout[0]);
+            tx.vout.back().nValue = 1'000'000;
+            tx.vout[0].nValue -= 1'000'000;
+        }
+        for (uint32_t i = 0; i < spent.size(); ++i)
+            EXPECT_TRUE(SignTxInput(maker.Keys(), coins[spent[i]].second.scriptPubKey, tx, i, SIGHASH_ALL));
+        return CTransaction(tx);
+    }
+    // Now this node has a vote.
+    void BecomeMasternode(int nRank)
+    {
+        const CTestMasternode& mn = Ranked(nRank, LOCK_HEIGHT);
+        voter = {mn.vin.prevout, mn.keyMasternode};
+    }
+    static void Pass(int64_t nSeconds) { SetMockTime(GetTime() + nSeconds); }
     bool Pool(const CTransaction& tx)
     {
         LOCK(cs_main);
@@ -207,7 +244,7 @@ protected:
     CTestBlockMaker maker;
     uint256 hashTip;
     std::vector<std::pair<COutPoint, CTxOut>> coins;
-    CInstantLocks locks;
+    CInstantLocks locks{[this](int nLockHeight) { return list.ListLockVoters(nLockHeight, 0, 20); }};
     CHooks hooks{locks};
     CValidationSignals signals;
     CChainState chain{{.directory = folder.path(), .fInMemory = true, .fCheckPool = true}, signals, hooks};
@@ -233,7 +270,7 @@ protected:
 
 } // namespace
 
-TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
+TEST_F(LockVoting, MakesAPaymentFinalThatSevenMasternodesWant)
 {
     const CTransaction tx = Payment(), rival = Payment(2'000'000);
     const uint256& txid = tx.GetHash();
@@ -246,11 +283,13 @@ TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
     EXPECT_TRUE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(txid));
     EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, txid), "ix");
 
-    SendVotes(tx, 1, 5);
-    EXPECT_EQ(voting.GetLockSignatureCount(txid), 5);
+    SendVotes(tx, 1, 6);
+    EXPECT_EQ(voting.GetLockSignatureCount(txid), 6);
+    EXPECT_FALSE(voting.IsLocked(txid));
     EXPECT_THAT(listener->locked, IsEmpty());
-    SendVotes(tx, 6, 10);
+    SendVotes(tx, 7, 10);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), 10);
+    EXPECT_TRUE(voting.IsLocked(txid));
     EXPECT_THAT(listener->locked, ElementsAre(txid));
     EXPECT_EQ(Served(MSG_TXLOCK_VOTE, Vote(txid, 1).GetHash()), "txlvote");
 
@@ -269,6 +308,7 @@ TEST_F(LockVoting, MakesAPaymentFinalThatSixMasternodesWant)
         if (!chain.IsForkWarned())
             Add(pblockLater);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), -2);
+    EXPECT_FALSE(voting.IsLocked(txid));
     Add(maker.Make(hashTip, {tx}));
     EXPECT_EQ(chain.GetChainHeight(), 47);
 }
@@ -343,17 +383,105 @@ TEST_F(LockVoting, LocksOnlyWhatMasternodesAgreeTo)
     EXPECT_FALSE(locks.IsRequestKnown(child.GetHash()));
 }
 
+// What some ignore, the next block of theirs can take back.
+TEST_F(LockVoting, VotesOnlyForWhatAllOthersWillCount)
+{
+    BecomeMasternode(10);
+    const auto CountOwnVotes = [&](const CTransaction& tx) {
+        Send("ix", tx);
+        EXPECT_TRUE(chain.mempool.Contains(tx.GetHash()));
+        return locks.CountMatchingVotes(tx.GetHash());
+    };
+    EXPECT_EQ(CountOwnVotes(PaymentOf({3})), 1);
+    EXPECT_EQ(CountOwnVotes(PaymentOf({4}, 300)), -1) << "it is too large to be locked";
+
+    const CTransaction known = PaymentOf({5}), knownForLong = PaymentOf({6});
+    ASSERT_TRUE(Pool(knownForLong));
+    Pass(1);
+    ASSERT_TRUE(Pool(known));
+    EXPECT_FALSE(Pool(PaymentOf({6, 7}))) << "others may have got this one first";
+    EXPECT_FALSE(Pool(PaymentOf({6, 8})));
+    Pass(2);
+    EXPECT_EQ(CountOwnVotes(known), 1);
+    EXPECT_EQ(CountOwnVotes(knownForLong), 0);
+    EXPECT_EQ(CountOwnVotes(PaymentOf({7})), 1);
+    Pass(1);
+    EXPECT_EQ(CountOwnVotes(PaymentOf({8})), 0);
+}
+
+// Votes can be sent again for ever.
+TEST_F(LockVoting, IgnoresRequestsThatComeTooLate)
+{
+    const CTransaction late = PaymentOf({3}), rival = PaymentOf({3, 4}), plain = PaymentOf({5});
+    ASSERT_TRUE(Pool(rival) && Pool(plain));
+    Pass(10);
+    SendVotes(late, 1, 10);
+    EXPECT_EQ(Send("ix", late), 0);
+    EXPECT_FALSE(locks.HasTransaction(late.GetHash()));
+    Pass(10);
+    SendVotes(plain, 1, 10);
+    EXPECT_EQ(Send("ix", plain), 0);
+    EXPECT_FALSE(locks.HasTransaction(plain.GetHash()));
+    EXPECT_THAT(listener->locked, IsEmpty());
+}
+
+// Else the payment would be final for those alone who heard of it earlier.
+TEST_F(LockVoting, CountsAnewWhenAMasternodeHasLeft)
+{
+    const CTransaction tx = Payment();
+    Send("ix", tx);
+    SendVotes(tx, 1, 6);
+    SendVotes(tx, 11, 11);
+    voting.FollowMasternodes();
+    EXPECT_FALSE(voting.IsLocked(tx.GetHash()));
+    view.collaterals.erase(Ranked(9, LOCK_HEIGHT).vin.prevout);
+    list.CheckAll();
+    voting.FollowMasternodes();
+    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+}
+
+// A vote could undo it at any time.
+TEST_F(LockVoting, LeavesOutOfNewBlocksWhatIsNotSettled)
+{
+    const CTransaction plain = PaymentOf({3}), locked = PaymentOf({4}), rival = PaymentOf({5}),
+                       contender = PaymentOf({5, 6});
+    const int64_t nTime = GetTime();
+    const auto MayBeMined = [&](const CTransaction& tx) { return voting.MayBeMined(tx, nTime); };
+    ASSERT_TRUE(Pool(plain) && Pool(rival));
+    Send("ix", locked);
+    Send("ix", contender);
+    SendVotes(locked, 1, 7);
+    SendVotes(contender, 1, 3);
+    EXPECT_TRUE(MayBeMined(locked));
+    Pass(19);
+    EXPECT_FALSE(MayBeMined(plain));
+    Pass(1);
+    EXPECT_TRUE(MayBeMined(plain) && MayBeMined(rival));
+    EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, contender.GetHash()), "nothing");
+
+    SendVotes(contender, 4, 4);
+    EXPECT_FALSE(MayBeMined(rival));
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_REQUEST, contender.GetHash())))
+        << "whoever has only the rival must leave it out, too";
+    EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, contender.GetHash()), "ix");
+    for (uint32_t n = 5; n < 12; ++n)
+        view.collaterals.erase(masternodes[n].vin.prevout);
+    list.CheckAll();
+    voting.FollowMasternodes();
+    EXPECT_TRUE(voting.MayBeMined(rival, GetTime())) << "five masternodes lock nothing";
+}
+
 TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
 {
     const CTransaction requested = Payment(), voted = Sign(Draft(1'000'000, 1), 1);
     ASSERT_TRUE(Pool(requested) && Pool(voted));
-    voter = {Ranked(3, LOCK_HEIGHT).vin.prevout, Ranked(3, LOCK_HEIGHT).keyMasternode};
+    BecomeMasternode(3);
     Send("ix", requested);
     EXPECT_EQ(locks.CountMatchingVotes(requested.GetHash()), 1) << "this node's own vote";
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_REQUEST, requested.GetHash())));
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(requested.GetHash(), 3).GetHash())));
 
-    SendVotes(voted, 1, 6);
+    SendVotes(voted, 1, 7);
     EXPECT_THAT(listener->locked, ElementsAre(voted.GetHash()));
     EXPECT_FALSE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(voted.GetHash())) << "others may need our vote";
 }
@@ -362,11 +490,37 @@ TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
 TEST_F(LockVoting, PassesVotesOnWithTheirTransaction)
 {
     const CTransaction tx = Payment();
-    SendVotes(tx, 1, 6);
+    SendVotes(tx, 1, 7);
     EXPECT_THAT(other->vInventoryQueue, IsEmpty());
     Send("ix", tx);
-    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 6).GetHash())));
+    EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 7).GetHash())));
     EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
+}
+
+// It would have another id, and compete with the first.
+TEST_F(LockVoting, TakesNoOtherFormOfAPaymentThatAStrangerCanMake)
+{
+    const CTransaction tx = Payment();
+    CMutableTransaction changed(tx);
+    changed.vin[0].scriptSig = WithHighS(tx.vin[0].scriptSig);
+    const CTransaction form(changed);
+    CValidationState state;
+    {
+        LOCK(cs_main);
+        EXPECT_FALSE(chain.AcceptToMemoryPool(state, form, {}));
+    }
+    EXPECT_EQ(state.GetBanScore(), 0);
+    EXPECT_THAT(state.GetRejectReason(), testing::HasSubstr("S value is unnecessarily high"));
+    for (const CTransaction* pTx : {&form, &tx, &form})
+        EXPECT_EQ(Send("ix", *pTx), 0);
+    EXPECT_FALSE(locks.IsRequestKnown(form.GetHash()));
+    SendVotes(tx, 1, 7);
+    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+
+    const auto pblock = maker.Make(hashTip, {form});
+    hooks.fBlocksFiltered = false;
+    Add(pblock);
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash()) << "old blocks have such signatures";
 }
 
 // Anybody can ask for a lock on the coins of others.
@@ -379,9 +533,10 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_TRUE(Pool(payment));
 
-    // Now the pool does not even look at the signature. With six masternodes, somebody could end the lock of the owner.
+    // Now the pool does not even look at the signature. With seven masternodes, somebody could end the lock of the
+    // owner.
     Send("ix", payment);
-    SendVotes(payment, 1, 6);
+    SendVotes(payment, 1, 7);
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_FALSE(locks.IsRequestKnown(forged.GetHash()));
     SendVotes(forged, 1, 10);
@@ -427,7 +582,7 @@ TEST_F(LockVoting, EndsWhenThePaymentIsRefusedAgain)
 
     const CTransaction another = Payment(3'000'000);
     Send("ix", another);
-    SendVotes(another, 1, 6);
+    SendVotes(another, 1, 7);
     EXPECT_EQ(voting.GetLockSignatureCount(another.GetHash()), -1) << "each try may take blocks off";
 }
 
@@ -446,6 +601,62 @@ TEST_F(LockVoting, ReplacesARivalInABlock)
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
 
+TEST_F(LockVoting, ReplacesARivalOfManyCoins)
+{
+    std::vector<size_t> twelve(12);
+    std::iota(twelve.begin(), twelve.end(), 3U);
+    const CTransaction tx = PaymentOf(twelve), rival = PaymentOf({twelve.begin(), twelve.end() - 1}, 1),
+                       another = PaymentOf({twelve.back()}, 1);
+    const auto pblock = maker.Make(hashTip, {rival});
+    Add(pblock);
+    Add(maker.Make(pblock->GetHash(), {another}));
+    Send("ix", tx);
+    SendVotes(tx, 1, 7);
+    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+    EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
+}
+
+// Else nobody could rely on any block.
+TEST_F(LockVoting, TakesOffOnlyYoungBlocks)
+{
+    struct CCase
+    {
+        const char* what;
+        bool fPooled; // the rival, long before
+        int nVotesBefore;
+        int64_t nAge; // of the block, when the last vote comes
+        bool fLocked, fFinal;
+    };
+    const std::vector<CCase> cases{
+        {"just published", false, 0, 0, true, true},
+        {"others may have had the block for longer", false, 0, 10, true, false},
+        {"still young", false, 6, 29, true, false},
+        {"too old", false, 6, 30, false, false},
+        {"honest", true, 3, 1, false, false},
+        {"by somebody who should have known better", true, 4, 0, true, true},
+    };
+    size_t nCoin = 3;
+    for (const CCase& each : cases) {
+        const CTransaction tx = PaymentOf({nCoin}), rival = PaymentOf({nCoin}, 1);
+        ++nCoin;
+        if (each.fPooled)
+            ASSERT_TRUE(Pool(rival));
+        Send("ix", tx);
+        SendVotes(tx, 1, each.nVotesBefore);
+        if (each.fPooled)
+            Pass(20);
+        const auto pblock = maker.Make(hashTip, {rival});
+        Add(pblock);
+        Pass(each.nAge);
+        SendVotes(tx, each.nVotesBefore + 1, 7);
+        EXPECT_EQ(chain.GetTip()->GetBlockHash() == hashTip, each.fLocked) << each.what;
+        EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), each.fLocked ? tx.GetHash() : uint256()) << each.what;
+        EXPECT_EQ(voting.IsLocked(tx.GetHash()), each.fFinal) << each.what;
+        if (!each.fLocked)
+            hashTip = pblock->GetHash();
+    }
+}
+
 // A shop would hand over the goods.
 TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
 {
@@ -460,18 +671,18 @@ TEST_F(LockVoting, CallsNothingFinalWhoseRivalTheChainKeeps)
     EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), -1);
 }
 
-// Six masternodes of one owner can end a lock. With two rivals they could also take the payment back.
+// Seven masternodes of one owner can end a lock. With two rivals they could also take the payment back.
 TEST_F(LockVoting, LeavesAPaymentWhereItIsWhenItsLockEnds)
 {
     const CTransaction tx = Payment();
     Send("ix", tx);
-    SendVotes(tx, 1, 6);
+    SendVotes(tx, 1, 7);
     const auto pblock = maker.Make(hashTip, {tx});
     Add(pblock);
     for (const CAmount nFee : {2'000'000, 3'000'000}) {
         const CTransaction rival = Payment(nFee);
         Send("ix", rival);
-        SendVotes(rival, 1, 6);
+        SendVotes(rival, 1, 7);
     }
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), pblock->GetHash());
     EXPECT_THAT(listener->locked, ElementsAre(tx.GetHash()));
@@ -481,10 +692,13 @@ TEST_F(LockVoting, SendsOwnRequestsAtOnce)
 {
     const CTransaction tx = Payment();
     ASSERT_TRUE(Pool(tx));
+    peer->fHandshakeDone = true;
     for (const bool fLite : {true, false}) {
         fLiteMode = fLite;
         peer->TakeUnsentBytes();
+        listener->seen.clear();
         voting.RequestLock(tx);
+        EXPECT_THAT(listener->seen, ElementsAre(tx.GetHash())) << "the wallet would call the payment offline";
         CReceivedMessages received;
         received.Append(peer->TakeUnsentBytes());
         const std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION);
@@ -492,6 +706,6 @@ TEST_F(LockVoting, SendsOwnRequestsAtOnce)
         EXPECT_EQ(message->hdr.CommandText(), "ix");
         EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), fLite ? -1 : 0);
     }
-    SendVotes(tx, 1, 6);
-    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 6);
+    SendVotes(tx, 1, 7);
+    EXPECT_EQ(voting.GetLockSignatureCount(tx.GetHash()), 7);
 }

@@ -181,6 +181,24 @@ int CMasternodeMan::GetMasternodeRank(const COutPoint& out, int nHeight, int nMi
     return -1;
 }
 
+CLockVoters CMasternodeMan::ListLockVoters(int nLockHeight, int nMinProtocol, size_t nMax) const
+{
+    const int64_t nNow = GetNetworkAdjustedTime();
+    const int64_t nLastSigTime = LastSigTimeOfRanked();
+    CLockVoters voters;
+    LOCK(cs);
+    for (const auto& [nScore, pEntry] : GetRanking(nLockHeight)) {
+        if (voters.collaterals.size() == nMax)
+            break;
+        if (pEntry->nProtocolVersion < nMinProtocol || pEntry->sigTime > nLastSigTime || !pEntry->IsEnabled(nNow))
+            continue;
+        ++voters.nInAll;
+        if (pEntry->nCollateralHeight != 0 && pEntry->nCollateralHeight < nLockHeight - 1)
+            voters.collaterals.push_back(pEntry->vin.prevout);
+    }
+    return voters;
+}
+
 std::optional<CMasternode> CMasternodeMan::GetCurrentMasternode(int nHeight, int nMinProtocol) const
 {
     LOCK(cs);

@@ -3,6 +3,7 @@
 #include "foundation/locks.h"
 #include "masternode/ask_times.h"
 #include "masternode/cache_file.h"
+#include "masternode/lock_vote.h"
 #include "masternode/masternode_entry.h"
 
 #include <cstddef>
@@ -69,6 +70,9 @@ public:
 
     // From 1, among the enabled ones that were announced long enough ago. -1 when it is none of them.
     int GetMasternodeRank(const COutPoint& out, int nHeight, int nMinProtocol) const;
+    // Those with the best ranks, at most so many. Only masternodes whose collateral is older than the block that
+    // decides: else an owner could make new ones until he has the ranks that he wants.
+    CLockVoters ListLockVoters(int nLockHeight, int nMinProtocol, size_t nMax) const;
     // The best of all enabled ones.
     std::optional<CMasternode> GetCurrentMasternode(int nHeight, int nMinProtocol) const;
     // All with their ranks. Those that are not enabled come last.

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <vector>
@@ -343,4 +344,22 @@ TEST_F(MasternodeList, KeepsItsFileAsAllNodesDo)
     CMasternodeMan read(chain, sporks, network);
     ExpectFileOfModel("mncache.dat", "MasternodeCache", list, read, 786,
                       "2d855294d725cabc773882b6e4a56a80b76b0af53c669bcb4f6c430a8b11e999");
+}
+
+// Whoever could make one for a block that he knows would choose its rank.
+TEST_F(MasternodeList, LetsOnlyThoseVoteAboutACoinWhoWereThereBefore)
+{
+    const CTestMasternode old = Enabled(1);
+    CTestMasternode young = Owned(2);
+    chain.outputs[young.vin.prevout].nHeight = 150;
+    ASSERT_TRUE(list.TakeAnnouncement(young.Announcement(chain)).fAccepted);
+    Pass(600);
+    ASSERT_TRUE(list.TakePing(young.Ping(chain)).fAccepted);
+    for (const int nLockHeight : {151, 152}) {
+        const CLockVoters voters = list.ListLockVoters(nLockHeight, 0, 10);
+        EXPECT_EQ(voters.nInAll, 2U);
+        EXPECT_EQ(voters.collaterals.size(), nLockHeight == 151 ? 1U : 2U) << "the block before it decides";
+        EXPECT_EQ(std::ranges::count(voters.collaterals, old.vin.prevout), 1);
+        EXPECT_EQ(list.ListLockVoters(nLockHeight, 0, 1).collaterals.size(), 1U);
+    }
 }

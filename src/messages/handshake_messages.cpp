@@ -81,7 +81,11 @@ bool CPeerMessages::HandleVersion(CNode& peer, CReceivedMessage& message)
         LOCK(cs_main);
         CPeerSyncState& state = States().Get(peer.nPeerId);
         state.nAnnouncedHeight = version.nHeight;
-        state.fPreferred = (!peer.fIncoming || peer.fWhitelistedPeer) && !peer.fLightClient && !peer.fOneShotConnection;
+        const bool fHasChain = !peer.fLightClient && !peer.fOneShotConnection;
+        const bool fTrusted = !peer.fIncoming || peer.fWhitelistedPeer;
+        state.fPreferred = fHasChain && fTrusted;
+        if (fHasChain)
+            turns.Add(peer.nPeerId, fTrusted);
     }
     peer.PushMessage("verack");
     peer.SetSendVersion(std::min(version.nVersion, PROTOCOL_VERSION));

@@ -9,6 +9,8 @@
 
 #include <boost/thread/thread.hpp>
 
+#include <algorithm>
+
 // Who has which blocks, transactions and other objects, and hands them out.
 
 namespace {
@@ -40,7 +42,7 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
         Punish(peer, 20);
         return ReportError("message inv size() = %u", vInv.size());
     }
-    NoteFullList(peer, vInv);
+    NoteKindOfList(peer, vInv);
     peer.vInvQueue.assign(vInv.begin(), vInv.end());
     ProcessInv(peer);
     return true;
@@ -53,7 +55,6 @@ void CPeerMessages::ProcessInv(CNode& peer)
     {
         LOCK(cs_main);
         CPeerSyncState& state = States().Get(peer.nPeerId);
-        const bool fInitialSync = chain.IsInitialSync();
         for (size_t nLeft = kSlice; nLeft > 0 && !peer.vInvQueue.empty(); --nLeft) {
             boost::this_thread::interruption_point();
             const CInv inv = peer.vInvQueue.front();
@@ -63,21 +64,8 @@ void CPeerMessages::ProcessInv(CNode& peer)
             LogFormatCategory("net", "got inv: %s  %s peer=%d\n", inv.ToString(), fHave ? "have" : "new", peer.nPeerId);
             if (inv.type == MSG_BLOCK)
                 states.UpdatePeerBestKnownBlock(state, inv.hash);
-            if (!fHave) {
-                // A new block is worth asking everybody for it.
-                if (inv.type == MSG_BLOCK && !fInitialSync) {
-                    vToFetch.push_back(inv);
-                    state.owedBlocks.Add(inv.hash);
-                    LogFormatCategory("net", "getblocks (%d) %s to peer=%d\n", chain.bestHeaderIndex->nHeight,
-                                      inv.hash.ToText(), peer.nPeerId);
-                } else if (inv.type == MSG_BLOCK) {
-                    ScheduleBlockRequest(peer, inv.hash);
-                } else if (const auto* kind = layerMessages.FindObjectKind(inv.type); kind && kind->fAskAll) {
-                    vToFetch.push_back(inv);
-                } else if (!IsImporting()) {
-                    peer.ScheduleInventoryRequest(inv);
-                }
-            }
+            if (!fHave && (inv.type == MSG_BLOCK ? IsBlockWantedAtOnce(state, inv.hash) : IsWantedAtOnce(peer, inv)))
+                vToFetch.push_back(inv);
             chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
         }
     }
@@ -85,49 +73,15 @@ void CPeerMessages::ProcessInv(CNode& peer)
         peer.PushMessage("getdata", vToFetch);
 }
 
-// Only of new blocks, or a peer could have us ask for the same ones for ever.
-void CPeerMessages::NoteFullList(CNode& peer, const std::vector<CInv>& vInv)
+// Else it is asked for later.
+bool CPeerMessages::IsWantedAtOnce(CNode& peer, const CInv& inv)
 {
-    if (vInv.size() < COpenLists::FULL_LIST || vInv.back().type != MSG_BLOCK)
-        return;
-    LOCK(cs_main);
-    CPeerSyncState& state = States().Get(peer.nPeerId);
-    if (!IsInventoryKnown(vInv.back()) && IsSyncSource(peer, state)) {
-        state.openLists.Add(vInv.back().hash);
-        AskAhead(peer, state);
-    }
-}
-
-// A peer that has left the branch of its last list goes on from a block that we share.
-void CPeerMessages::AskAhead(CNode& peer, CPeerSyncState& state)
-{
-    const std::optional<uint256> hashAfter = state.openLists.TakeNextQuestion();
-    if (!hashAfter)
-        return;
-    CBlockLocator locator = chain.chainActive.BuildLocator();
-    locator.vHashes.insert(locator.vHashes.begin(), *hashAfter);
-    peer.PushMessage("getblocks", locator, uint256());
-}
-
-// While we catch up, all would send the same blocks, so they are asked one after the other. But for the answers of
-// those that we do not download from nobody waits, or whoever connects to us could delay the blocks.
-void CPeerMessages::ScheduleBlockRequest(CNode& peer, const uint256& hash)
-{
-    LOCK(cs_main);
-    if (IsDownloadSource(peer, States().Get(peer.nPeerId)))
-        peer.ScheduleInventoryRequest({MSG_BLOCK, hash});
-    else
-        peer.ScheduleBackupRequest({MSG_BLOCK, hash});
-}
-
-void CPeerMessages::AskForBlocks(CNode& peer, const uint256& hashStop)
-{
-    CBlockLocator locator;
-    {
-        LOCK(cs_main);
-        locator = chain.chainActive.BuildLocator();
-    }
-    peer.PushMessage("getblocks", locator, hashStop);
+    const auto* kind = layerMessages.FindObjectKind(inv.type);
+    if (kind && kind->fAskAll)
+        return true;
+    if (!IsImporting())
+        peer.ScheduleInventoryRequest(inv);
+    return false;
 }
 
 bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
@@ -224,6 +178,7 @@ void CPeerMessages::ProcessGetData(CNode& peer)
         LOCK(cs_main);
         chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
     }
+    peer.NoteAnswersDue();
     if (!vNotFound.empty())
         peer.PushMessage("notfound", vNotFound);
 }

@@ -106,17 +106,14 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     }
     const uint256 hash = pblock->GetHash();
     LogFormatCategory("net", "received block %s peer=%d\n", hash.ToText(), peer.nPeerId);
-    network.requestTimes.Erase({MSG_BLOCK, hash});
 
     bool fParentKnown, fHaveData, fLookAhead;
     {
         LOCK(cs_main);
         States().MarkBlockReceived(hash);
         CPeerSyncState& peerState = States().Get(peer.nPeerId);
-        peerState.owedBlocks.Erase(hash);
-        peerState.openLists.Received(hash);
-        AskAhead(peer, peerState);
-        fLookAhead = !peerState.fBlockRefused && IsSyncSource(peer, peerState);
+        peerState.namedBlocks.Received(hash);
+        fLookAhead = !peerState.fBlockRefused && chain.IsInitialSync() && turns.Has(peer.nPeerId);
         const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
         fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
         fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);
@@ -126,23 +123,28 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
         return true;
     }
     peer.MarkInventoryKnown({MSG_BLOCK, hash});
-    if (fHaveData) {
+    if (fHaveData)
         LogFormatCategory("net", "%s : Already processed block %s, skipping ProcessNewBlock()\n", "ProcessMessage",
                           hash.ToText());
-        return true;
-    }
+    NoteOutcome(peer, hash, fHaveData || TakeIn(peer, pblock, fLookAhead, message.nNumber), message);
+    return true;
+}
 
+// False when it was refused.
+bool CPeerMessages::TakeIn(CNode& peer, const std::shared_ptr<const CBlock>& pblock, bool fLookAhead, uint64_t nMessage)
+{
     if (stakeUses.IsUsedUp(peer.peerAddress, *pblock))
         return Punish(peer, 10);
 
     if (fLookAhead)
-        LookAhead(peer, *pblock, message.nNumber);
+        LookAhead(peer, *pblock, nMessage);
     else if (!chain.IsInitialSync())
         chain.BeginTurnOf(*pblock); // what still waits since the sync would keep its memory
+    const uint256 hash = pblock->GetHash();
     CValidationState state;
-    if (chain.ProcessNewBlock(state, peer.nPeerId, pblock)) {
+    const bool fAccepted = chain.ProcessNewBlock(state, peer.nPeerId, pblock);
+    if (fAccepted) {
         stakeUses.Add(peer.peerAddress, *pblock);
-        AskForChildrenOf(hash);
     } else {
         LOCK(cs_main);
         if (CPeerSyncState* peerState = States().Find(peer.nPeerId))
@@ -156,7 +158,7 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
             peer.ScheduleRepeatedRequest({MSG_BLOCK, hash});
     }
     peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "block");
-    return true;
+    return fAccepted;
 }
 
 // Hands out the blocks that wait behind this one, for their signatures to be checked meanwhile.
@@ -169,28 +171,6 @@ void CPeerMessages::LookAhead(CNode& peer, const CBlock& block, uint64_t nMessag
             return;
         chain.LookAhead(std::move(bytes));
     }
-}
-
-// Asks for what lies between. The peer may not name this block again, since it has done so before, nor others that it
-// has sent too early: we remember to ask for them. When the block comes a second time, the same may have happened to
-// its parent, so that is asked for too.
-void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
-{
-    constexpr size_t kMaxWaiting = 1000;
-    if (peer.mapWaitingBlocks.size() >= kMaxWaiting)
-        peer.mapWaitingBlocks.erase(peer.mapWaitingBlocks.begin());
-    const uint256 hash = block.GetHash();
-    const bool fAgain = std::exchange(peer.mapWaitingBlocks[block.hashPrevBlock], hash) == hash;
-    if (fAgain)
-        ScheduleBlockRequest(peer, block.hashPrevBlock);
-    AskForBlocks(peer, fAgain ? block.hashPrevBlock : hash);
-}
-
-void CPeerMessages::AskForChildrenOf(const uint256& hash)
-{
-    for (const CNodeHandle& peer : network.Peers())
-        if (const auto waiting = peer->mapWaitingBlocks.extract(hash))
-            ScheduleBlockRequest(*peer, waiting.mapped());
 }
 
 bool CPeerMessages::HandleAlert(CNode& peer, CReceivedMessage& message)

@@ -125,9 +125,8 @@ CPeerSyncStates& CPeerMessages::States()
         const CPeerSyncState& state = states.Get(change.nPeerId);
         if (state.nMisbehavior == 0 && state.fCurrentlyConnected)
             network.addressManager.MarkConnected(state.address);
-        const std::set<uint256>& owed = state.owedBlocks.Hashes();
-        vAbandonedBlocks.insert(vAbandonedBlocks.end(), owed.begin(), owed.end());
         orphans.EraseOfPeer(change.nPeerId);
+        turns.Remove(change.nPeerId);
         states.Erase(change.nPeerId);
     }
     return states;

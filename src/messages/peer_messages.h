@@ -6,6 +6,7 @@
 #include "messages/orphan_transactions.h"
 #include "messages/peer_sync_states.h"
 #include "messages/stake_uses.h"
+#include "messages/sync_turns.h"
 #include "net/peer.h"
 #include "validation/main_lock.h"
 
@@ -33,8 +34,6 @@ struct CMessageSettings
     int nBanScore = 100;                 // "-banscore": who reaches it is banned
     size_t nMaxOrphanTransactions = 100; // "-maxorphantx"
     bool fAlerts = true;                 // "-alerts": believe in them and pass them on
-    // Who was asked for blocks and has sent none for so long has to go. While one arrives it is five times as long.
-    int64_t nBlockWaitMicros = 60'000'000;
 };
 CMessageSettings MessageSettingsFromArgs();
 
@@ -108,11 +107,23 @@ private:
     void SendMemPool(CNode& peer);
     void ProcessInv(CNode& peer);
     bool IsInventoryKnown(const CInv& inv) REQUIRES(cs_main);
-    void ScheduleBlockRequest(CNode& peer, const uint256& hash);
+    // Note what is missing, and tell whether to ask the peer for it at once. Else it is asked for later.
+    bool IsWantedAtOnce(CNode& peer, const CInv& inv) REQUIRES(cs_main);
+    bool IsBlockWantedAtOnce(CPeerSyncState& state, const uint256& hash) REQUIRES(cs_main);
+
+    // Which blocks we ask for, and whom.
+    void NoteKindOfList(CNode& peer, const std::vector<CInv>& vInv);
+    bool IsBehind() const REQUIRES(cs_main);
+    void ContinueSync(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
+    void LoadInTurn(CNode& peer, CPeerSyncState& state, bool fBehind) REQUIRES(cs_main);
+    void AskForNamed(CNode& peer, CPeerSyncState& state, size_t nMost, bool fWithNews) REQUIRES(cs_main);
+    // What follows this block, or the last one before that which we share.
+    void AskWhatFollows(CNode& peer, const uint256& hash) REQUIRES(cs_main);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
-    void NoteFullList(CNode& peer, const std::vector<CInv>& vInv);
-    // For the blocks that follow those it has named.
-    void AskAhead(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
+    void WaitForParent(CNode& peer, const CBlock& block);
+    // A block was judged that the peer has sent.
+    void NoteOutcome(CNode& peer, const uint256& hash, bool fAccepted, const CReceivedMessage& message);
+    void MakeRoom() REQUIRES(cs_main);
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.
     void ProcessGetData(CNode& peer);
@@ -126,8 +137,7 @@ private:
     bool HandleBlock(CNode& peer, CReceivedMessage& message);
     bool HandleAlert(CNode& peer, CReceivedMessage& message);
     void AcceptOrphansOf(const uint256& txid) REQUIRES(cs_main);
-    void WaitForParent(CNode& peer, const CBlock& block);
-    void AskForChildrenOf(const uint256& hash);
+    bool TakeIn(CNode& peer, const std::shared_ptr<const CBlock>& pblock, bool fLookAhead, uint64_t nMessage);
     void LookAhead(CNode& peer, const CBlock& block, uint64_t nMessage);
     void RelayAlertTo(CNode& peer, const CAlert& alert);
 
@@ -144,14 +154,9 @@ private:
     void SendAddresses(CNode& peer);
     void CarryOutBan(CNode& peer, CPeerSyncState& state);
     void SendInventory(CNode& peer, bool fTrickle);
-    void StartSync(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
     void DisconnectIfStalling(CNode& peer, const CPeerSyncState& state);
-    void DisconnectIfWithholding(CNode& peer, CPeerSyncState& state);
-    void AskOthersForAbandonedBlocks() REQUIRES(cs_main);
     void RequestData(CNode& peer, CPeerSyncState& state) REQUIRES(cs_main);
     bool IsDownloadSource(const CNode& peer, const CPeerSyncState& state) const REQUIRES(cs_main);
-    // The same while we catch up, and take blocks from peers.
-    bool IsSyncSource(const CNode& peer, const CPeerSyncState& state) const REQUIRES(cs_main);
 
     // What the chain tells.
     void AnnounceTip(const CBlockIndex* pindexTip);
@@ -176,7 +181,8 @@ private:
 
     CPeerSyncStates states GUARDED_BY(cs_main);
     COrphanTransactions orphans GUARDED_BY(cs_main);
-    std::vector<uint256> vAbandonedBlocks GUARDED_BY(cs_main); // by peers that were asked for them and have left
+    CSyncTurns turns GUARDED_BY(cs_main);
+    int64_t nNextRoomMicros GUARDED_BY(cs_main) = 0;
 
     // For the thread "msghand" alone.
     const uint256 hashAddressSalt;

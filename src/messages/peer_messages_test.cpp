@@ -48,15 +48,15 @@ TEST_F(PeerMessages, GreetsWhoeverComes)
     CTestPeer guest(node);
     EXPECT_EQ(guest.ReceivedNames(), "");
     guest.SendVersion();
-    EXPECT_EQ(guest.ReceivedNames(), "version verack ping getblocks");
+    EXPECT_EQ(guest.ReceivedNames(), "version verack ping getblocks ping");
     guest.Send("verack");
     EXPECT_EQ(guest.ReceivedNames(), "getsporks");
 
     CTestPeer host(node, From("1.2.3.4:5", false));
     EXPECT_EQ(host.ReceivedNames(), "version");
     host.SendVersion();
-    EXPECT_EQ(host.ReceivedNames(), "verack getaddr ping getblocks");
-    host.Send("verack"); // sporks were asked for once
+    EXPECT_EQ(host.ReceivedNames(), "verack getaddr ping"); // it is not its turn to send us the chain
+    host.Send("verack");                                    // sporks were asked for once
     EXPECT_EQ(host.ReceivedNames(), "");
 }
 
@@ -370,18 +370,23 @@ TEST_F(PeerMessages, FetchesBlocksThatCameBeforeTheirParents)
     SetTimeOf(*vBlocks.back());
     CTestPeer peer(node);
     peer.ShakeHands();
-    peer.Send("block", *vBlocks[2]);
-    EXPECT_EQ(peer.ReceivedNames(), "getblocks");
-    peer.Send("block", *vBlocks[1]);
-    EXPECT_EQ(peer.ReceivedNames(), "getblocks");
-
-    // Each is asked for again as soon as it can be connected.
-    for (const size_t i : {0U, 1U}) {
-        peer.Send("block", *vBlocks[i]);
+    const auto HashesAskedFor = [&] {
         std::vector<CInv> vWanted;
         peer.ReceivedPayload("getdata") >> vWanted;
-        EXPECT_EQ(vWanted, std::vector<CInv>(1, CInv(MSG_BLOCK, vBlocks[i + 1]->GetHash())));
-    }
+        std::vector<uint256> vHashes;
+        std::ranges::transform(vWanted, std::back_inserter(vHashes), &CInv::hash);
+        return vHashes;
+    };
+    // Who has a block has its parent.
+    peer.Send("block", *vBlocks[2]);
+    EXPECT_EQ(HashesAskedFor(), std::vector{vBlocks[1]->GetHash()});
+    peer.Send("block", *vBlocks[1]);
+    EXPECT_EQ(HashesAskedFor(), std::vector{vBlocks[0]->GetHash()});
+
+    // They are asked for again as soon as they can be connected.
+    peer.Send("block", *vBlocks[0]);
+    EXPECT_EQ(HashesAskedFor(), (std::vector{vBlocks[1]->GetHash(), vBlocks[2]->GetHash()}));
+    peer.Send("block", *vBlocks[1]);
     peer.Send("block", *vBlocks[2]);
     EXPECT_EQ(node.Tip(), vBlocks[2]->GetHash());
 }
@@ -403,8 +408,6 @@ TEST_F(PeerMessages, AsksForTheParentOfABlockThatComesAgain)
     EXPECT_EQ(BlocksAskedUpTo(), vBlocks[2]->GetHash());
     peer.Send("block", *vBlocks[2]);
     EXPECT_EQ(BlocksAskedUpTo(), vBlocks[1]->GetHash());
-    peer.Send("block", *vBlocks[2]);
-    EXPECT_EQ(peer.ReceivedNames(), "getblocks"); // its parent is on the way
 }
 
 TEST_F(PeerMessages, AsksAgainForABlockThatIsAheadOfItsClock)
@@ -439,7 +442,7 @@ TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
     EXPECT_EQ(honest.ReceivedNames(), "");
     EXPECT_LT(node.network.requestTimes.LastOf(transaction), GetTimeUs() + 121'000'000);
 
-    // Whoever connects to us cannot delay the blocks that we lack.
+    // Nobody can delay a new block, also when our tip is old.
     ASSERT_TRUE(node.chain.IsInitialSync());
     liar.Send("inv", std::vector{block});
     honest.Send("inv", std::vector{block});
@@ -448,12 +451,12 @@ TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)
     CTestPeer late(node);
     late.ShakeHands();
     late.Send("inv", std::vector{block});
-    EXPECT_EQ(late.ReceivedNames(), ""); // it is on its way
+    EXPECT_EQ(AskedFor(late), std::vector{block});
 }
 
 TEST_F(PeerMessages, AsksForTheNextBlocksBeforeTheLastOnesHaveCome)
 {
-    const auto pblock = maker->Make(Genesis());
+    const auto vBlocks = maker->MakeChain(Genesis(), 500);
     uint64_t nNamed = 0;
     const auto NextList = [&](size_t nSize) {
         std::vector<CInv> vInv;
@@ -465,27 +468,29 @@ TEST_F(PeerMessages, AsksForTheNextBlocksBeforeTheLastOnesHaveCome)
     source.ShakeHands();
     other.ShakeHands();
     other.Send("inv", NextList(500));
-    EXPECT_EQ(other.ReceivedNames(), "getdata") << "it is not downloaded from";
-    source.Send("inv", NextList(499));
-    EXPECT_EQ(source.ReceivedNames(), "getdata");
+    EXPECT_EQ(other.ReceivedNames(), "") << "it is not its turn";
 
-    std::vector<CInv> vFirst = NextList(499);
-    vFirst.emplace_back(MSG_BLOCK, pblock->GetHash());
+    std::vector<CInv> vFirst;
+    for (const auto& pblock : vBlocks)
+        vFirst.emplace_back(MSG_BLOCK, pblock->GetHash());
     source.Send("inv", vFirst);
     CBlockLocator locator;
     source.ReceivedPayload("getblocks") >> locator;
-    EXPECT_EQ(locator.vHashes, (std::vector{pblock->GetHash(), Genesis()}));
+    EXPECT_EQ(locator.vHashes, (std::vector{vBlocks.back()->GetHash(), Genesis()}));
     for (int i = 0; i < 4; ++i) {
         source.Send("inv", NextList(500));
-        EXPECT_EQ(source.ReceivedNames(), "getblocks getdata");
+        EXPECT_EQ(source.ReceivedNames(), "getblocks");
     }
     source.Send("inv", NextList(500));
-    EXPECT_EQ(source.ReceivedNames(), "getdata") << "enough are open";
-    source.Send("block", *pblock);
-    EXPECT_EQ(source.ReceivedNames(), "getblocks");
+    EXPECT_EQ(source.ReceivedNames(), "") << "enough are open";
+    for (const auto& pblock : vBlocks) {
+        EXPECT_THAT(source.ReceivedNames(), testing::Not(testing::HasSubstr("getblocks")));
+        source.Send("block", *pblock);
+    }
+    EXPECT_THAT(source.ReceivedNames(), testing::HasSubstr("getblocks"));
 
     source.Send("inv", std::vector<CInv>(500, {MSG_BLOCK, Genesis()}));
-    EXPECT_EQ(source.ReceivedNames(), "") << "nothing new";
+    EXPECT_THAT(source.ReceivedNames(), testing::Not(testing::HasSubstr("getblocks"))) << "nothing new";
 }
 
 // A block costs nothing to make up.
@@ -531,44 +536,45 @@ TEST_F(PeerMessages, KeepsNoBlockOfItsSyncWaitingForEver)
     EXPECT_FALSE(node.chain.BeginTurnOf(*pblockWaiting)) << "it still waits";
 }
 
-// However many lists are open.
-TEST_F(PeerMessages, LeavesWhoNamesManyBlocksAndSendsNone)
+TEST_F(PeerMessages, AsksTheNextPeerWhenOneHasLeft)
 {
-    CTestNode impatient({.nBlockWaitMicros = 10'000});
-    CTestPeer liar(impatient, From("1.2.3.4:5", false));
-    liar.ShakeHands();
-    uint64_t nNamed = 0;
-    WaitUntil([&] {
-        std::vector<CInv> vInv;
-        while (vInv.size() < 500)
-            vInv.emplace_back(MSG_BLOCK, uint256(++nNamed));
-        liar.Send("inv", vInv);
-        return liar.handle->IsDisconnectRequested();
-    });
-}
-
-TEST_F(PeerMessages, AsksOthersAtOnceForBlocksThatAPeerWithholds)
-{
-    CTestNode impatient({.nBlockWaitMicros = 10'000});
-    CTestPeer liar(impatient, From("1.2.3.4:5", false)), honest(impatient, From("1.2.3.5:5", false));
+    const auto vBlocks = maker->MakeChain(Genesis(), 2);
+    const std::vector<CInv> vInv{{MSG_BLOCK, vBlocks[0]->GetHash()}, {MSG_BLOCK, vBlocks[1]->GetHash()}};
+    CTestPeer liar(node, From("1.2.3.4:5", false)), honest(node, From("1.2.3.5:5", false));
     liar.ShakeHands();
     honest.ShakeHands();
-    const std::vector<CInv> vInv{{MSG_BLOCK, maker->Make(Genesis())->GetHash()}};
     liar.Send("inv", vInv);
     honest.Send("inv", vInv);
     EXPECT_EQ(liar.ReceivedNames(), "getdata");
     EXPECT_EQ(honest.ReceivedNames(), "");
 
-    WaitUntil([&] {
-        liar.Handle();
-        return liar.handle->IsDisconnectRequested();
-    });
-    EXPECT_EQ(liar.Score(), 0);
-    EXPECT_FALSE(honest.handle->IsDisconnectRequested());
-    impatient.network.signals.FinalizeNode(liar.handle->nPeerId);
+    node.network.signals.FinalizeNode(liar.handle->nPeerId);
     honest.Handle();
-    EXPECT_EQ(honest.ReceivedNames(), "getdata");
-    impatient.network.signals.InitializeNode(liar.handle->nPeerId, *liar.handle); // it ends with the network once more
+    std::vector<CInv> vAsked;
+    honest.ReceivedPayload("getdata") >> vAsked;
+    EXPECT_EQ(vAsked, vInv);
+    node.network.signals.InitializeNode(liar.handle->nPeerId, *liar.handle); // it ends with the network once more
+}
+
+TEST_F(PeerMessages, AsksAfterTheSyncForWhatWasAnnouncedMeanwhile)
+{
+    const auto vBlocks = maker->MakeChain(Genesis(), 30);
+    SetTimeOf(*vBlocks.back());
+    CTestPeer source(node, From("1.2.3.4:5", false)), other(node);
+    source.ShakeHands();
+    other.ShakeHands();
+    source.Send("block", *vBlocks[0]);
+    other.Send("inv", std::vector<CInv>{{MSG_BLOCK, vBlocks.back()->GetHash()}});
+    EXPECT_THAT(other.ReceivedNames(), testing::Not(testing::HasSubstr("getdata"))) << "the sync is going on";
+    for (size_t i = 1; i + 1 < vBlocks.size(); ++i)
+        source.Send("block", *vBlocks[i]);
+
+    node.network.signals.FinalizeNode(source.handle->nPeerId);
+    other.Handle();
+    std::vector<CInv> vAsked;
+    other.ReceivedPayload("getdata") >> vAsked;
+    EXPECT_EQ(vAsked, std::vector<CInv>(1, {MSG_BLOCK, vBlocks.back()->GetHash()}));
+    node.network.signals.InitializeNode(source.handle->nPeerId, *source.handle); // it ends with the network once more
 }
 
 TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)

@@ -46,11 +46,10 @@ bool CPeerSyncStates::HasPreferredPeer() const
     return std::ranges::any_of(states, [](const auto& item) { return item.second.fPreferred; });
 }
 
-bool CPeerSyncStates::IsSyncingBeyond(int nHeight) const
+void CPeerSyncStates::ForgetName(const uint256& hash)
 {
-    return std::ranges::any_of(states, [nHeight](const auto& item) {
-        return item.second.fSyncRequested && item.second.nAnnouncedHeight > nHeight;
-    });
+    for (auto& [nPeerId, state] : states)
+        state.namedBlocks.Erase(hash);
 }
 
 void CPeerSyncStates::UpdateBestAnnouncedBlock(CPeerSyncState& state) const

@@ -3,8 +3,7 @@
 #include "chainstate/block_index.h"
 #include "chainstate/validation_state.h"
 #include "foundation/uint256.h"
-#include "messages/open_lists.h"
-#include "messages/owed_blocks.h"
+#include "messages/named_blocks.h"
 #include "sockets/network_endpoint.h"
 #include "validation/main_lock.h"
 
@@ -50,14 +49,15 @@ struct CPeerSyncState
 
     bool fPreferred = false;     // we download from it rather than from others
     bool fSyncRequested = false; // it was asked for the blocks that follow ours
+    CNamedBlocks namedBlocks;
+    bool fNamesNews = false;            // its last "inv" names one block alone
+    std::optional<uint256> hashListEnd; // more blocks follow after this one, which ends a full list
     const CBlockIndex* pindexBestAnnounced = nullptr;
     uint256 hashLastUnknown;                       // a block that it announced last and that we did not have then
     const CBlockIndex* pindexLastCommon = nullptr; // up to there, we have all that it has
     std::deque<CInFlightBlock> vBlocksInFlight;    // the oldest first
     int64_t nStallingSinceMicros = 0;              // all others wait for a block that it owes us
-    COwedBlocks owedBlocks;                        // of all that it was asked for
-    COpenLists openLists;
-    bool fBlockRefused = false; // that it has sent
+    bool fBlockRefused = false;                    // that it has sent
 };
 
 // What commands and displays show of it.
@@ -83,8 +83,8 @@ public:
     CPeerSyncState& Get(int nPeerId);
 
     bool HasPreferredPeer() const;
-    // Whether a peer was asked for blocks after this height and says that it has some.
-    bool IsSyncingBeyond(int nHeight) const;
+    // The block is here: nobody needs to be asked for it any more.
+    void ForgetName(const uint256& hash);
 
     // The peer has announced a block.
     void UpdatePeerBestKnownBlock(CPeerSyncState& state, const uint256& hash) const REQUIRES(cs_main);

@@ -29,12 +29,10 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
         peer.PushMessage("reject", std::string("block"), note.code, note.strReason, note.hash);
     CarryOutBan(peer, state); // after it was told why
     if (!IsImporting()) {
-        StartSync(peer, state);
+        ContinueSync(peer, state);
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
     }
     DisconnectIfStalling(peer, state);
-    DisconnectIfWithholding(peer, state);
-    AskOthersForAbandonedBlocks();
     if (!peer.IsDisconnectRequested() && !IsImporting())
         RequestData(peer, state);
 }
@@ -100,24 +98,6 @@ bool CPeerMessages::IsDownloadSource(const CNode& peer, const CPeerSyncState& st
     return state.fPreferred || (!peer.fLightClient && !peer.fOneShotConnection && !states.HasPreferredPeer());
 }
 
-bool CPeerMessages::IsSyncSource(const CNode& peer, const CPeerSyncState& state) const
-{
-    return chain.IsInitialSync() && !IsImporting() && IsDownloadSource(peer, state);
-}
-
-// While we are far behind, one peer is enough: all of them would send the same blocks.
-void CPeerMessages::StartSync(CNode& peer, CPeerSyncState& state)
-{
-    constexpr int64_t kRecentSeconds = 6 * 60 * 60;
-    if (state.fSyncRequested || peer.fLightClient || !IsDownloadSource(peer, state))
-        return;
-    if (states.IsSyncingBeyond(chain.chainActive.Height()) &&
-        chain.bestHeaderIndex->nTime <= GetNetworkAdjustedTime() - kRecentSeconds)
-        return;
-    state.fSyncRequested = true;
-    AskForBlocks(peer, {});
-}
-
 // Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from.
 void CPeerMessages::SendInventory(CNode& peer, bool fTrickle)
 {
@@ -168,29 +148,6 @@ void CPeerMessages::DisconnectIfStalling(CNode& peer, const CPeerSyncState& stat
     }
 }
 
-// It names blocks and does not send them.
-void CPeerMessages::DisconnectIfWithholding(CNode& peer, CPeerSyncState& state)
-{
-    // What it has sent may wait here: that is our time, unless it waits because the peer leaves our answers unread.
-    const int64_t nHandledUntil = peer.IsSendQueueFull() ? GetTimeUs() : peer.TakenUntilMicros();
-    const int64_t nPatience = settings.nBlockWaitMicros * (peer.HasBlockOrPart() ? 5 : 1);
-    if (state.owedBlocks.MeasureWait(nHandledUntil) <= nPatience)
-        return;
-    LogFormat("Peer=%d sends none of the blocks that it was asked for, disconnecting\n", peer.nPeerId);
-    peer.CloseSocketAndDisconnect();
-}
-
-// Others would wait until the peer that has left had had its two minutes.
-void CPeerMessages::AskOthersForAbandonedBlocks()
-{
-    for (const uint256& hash : std::exchange(vAbandonedBlocks, {})) {
-        network.requestTimes.Erase({MSG_BLOCK, hash});
-        for (const CNodeHandle& peer : network.Peers())
-            if (peer->CancelRequest({MSG_BLOCK, hash}))
-                ScheduleBlockRequest(*peer, hash);
-    }
-}
-
 void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
 {
     CBatches<CInv> batches(peer, "getdata");
@@ -200,7 +157,6 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
             const uint256& hash = pindex->GetBlockHash();
             LogFormat("Requesting block %s (%d) peer=%d\n", hash.ToText(), pindex->nHeight, peer.nPeerId);
             states.MarkBlockInFlight(peer.nPeerId, pindex);
-            state.owedBlocks.Add(hash);
             batches.Add({MSG_BLOCK, hash});
         }
         if (state.vBlocksInFlight.empty() && staller && states.Get(*staller).nStallingSinceMicros == 0) {
@@ -214,8 +170,6 @@ void CPeerMessages::RequestData(CNode& peer, CPeerSyncState& state)
         if (IsInventoryKnown(*inv))
             continue;
         LogFormatCategory("net", "Requesting %s peer=%d\n", inv->ToString(), peer.nPeerId);
-        if (inv->type == MSG_BLOCK)
-            state.owedBlocks.Add(inv->hash);
         batches.Add(*inv);
     }
     batches.Send();

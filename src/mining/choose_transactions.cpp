@@ -74,7 +74,7 @@ public:
         LOCK(chain.mempool.cs);
         for (const auto& [txid, entry] : chain.mempool.GetEntries())
             if (!entry.tx.IsCoinbaseTx() && !entry.tx.IsStakeTx() &&
-                IsTxFinalAt(entry.tx, nHeight, candidate.block.nTime))
+                IsTxFinalAt(entry.tx, nHeight, candidate.block.nTime) && chain.hooks.MayBeMined(entry.tx, entry.nTime))
                 AddCandidate(entry);
         std::make_heap(vHeap.begin(), vHeap.end(), order);
         while (!vHeap.empty()) {

@@ -57,14 +57,14 @@ private:
     CBlockAssembler assembler;
 
     CRecursiveMutex cs_threads;
-    std::unique_ptr<boost::thread_group> minerThreads;
-    std::unique_ptr<boost::thread> stakingThread;
+    std::unique_ptr<boost::thread_group> minerThreads GUARDED_BY(cs_threads);
+    std::unique_ptr<boost::thread> stakingThread GUARDED_BY(cs_threads);
 
-    mutable CRecursiveMutex cs_status; // a leaf
-    int64_t nHashTimerStart = 0;       // in milliseconds
-    int64_t nHashCounter = 0;
-    int64_t nHashLogTime = 0;
-    double dHashesPerSecond = 0;
+    mutable CRecursiveMutex cs_status;                 // a leaf
+    int64_t nHashTimerStart GUARDED_BY(cs_status) = 0; // in milliseconds
+    int64_t nHashCounter GUARDED_BY(cs_status) = 0;
+    int64_t nHashLogTime GUARDED_BY(cs_status) = 0;
+    double dHashesPerSecond GUARDED_BY(cs_status) = 0;
 
     std::atomic<bool> fStakingReady = false;
 

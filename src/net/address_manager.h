@@ -114,32 +114,31 @@ public:
 private:
     static constexpr size_t MAX_NEW_SLOTS = 8; // of one entry
 
-    // Those that follow expect the caller to hold `cs`.
-    bool AddLocked(const CPeerAddress& address, const CNetworkAddress& source, int64_t nTimePenalty);
+    bool AddLocked(const CPeerAddress& address, const CNetworkAddress& source, int64_t nTimePenalty) REQUIRES(cs);
     // Null unless address and port match.
-    CAddressEntry* Find(const CNetworkEndpoint& endpoint);
+    CAddressEntry* Find(const CNetworkEndpoint& endpoint) REQUIRES(cs);
     // An entry, and whether it is new and still has to get a slot.
-    std::pair<CAddressEntry&, bool> FindOrCreate(const CAddressEntry& record);
-    void DeleteEntry(CAddressEntry& entry);
-    void SwapRandom(size_t i, size_t j);
+    std::pair<CAddressEntry&, bool> FindOrCreate(const CAddressEntry& record) REQUIRES(cs);
+    void DeleteEntry(CAddressEntry& entry) REQUIRES(cs);
+    void SwapRandom(size_t i, size_t j) REQUIRES(cs);
 
-    uint32_t NewSlot(const CAddressEntry& entry, const CNetworkAddress& source) const;
-    uint32_t NewSlotInBucket(const CAddressEntry& entry, uint32_t nBucket) const;
-    uint32_t TriedSlot(const CAddressEntry& entry) const;
-    void PutIntoNewSlot(CAddressEntry& entry, uint32_t nSlot); // whoever was there leaves
-    void ClearNewSlot(uint32_t nSlot);
-    void MoveToTried(CAddressEntry& entry);
+    uint32_t NewSlot(const CAddressEntry& entry, const CNetworkAddress& source) const REQUIRES(cs);
+    uint32_t NewSlotInBucket(const CAddressEntry& entry, uint32_t nBucket) const REQUIRES(cs);
+    uint32_t TriedSlot(const CAddressEntry& entry) const REQUIRES(cs);
+    void PutIntoNewSlot(CAddressEntry& entry, uint32_t nSlot) REQUIRES(cs); // whoever was there leaves
+    void ClearNewSlot(uint32_t nSlot) REQUIRES(cs);
+    void MoveToTried(CAddressEntry& entry) REQUIRES(cs);
 
-    void ReadEntries(CDataStream& stream);
-    void Swap(CAddressManager& other);
+    void ReadEntries(CDataStream& stream) REQUIRES(cs);
+    void Swap(CAddressManager& other) REQUIRES(cs, other.cs);
 
     mutable CRecursiveMutex cs;
-    uint256 nBucketKey;
-    std::map<CNetworkAddress, CAddressEntry> mapEntries; // the port is no part of the key
-    std::vector<CAddressEntry*> vRandom;                 // all of them, in the order of earlier samples
-    CAddressTable newTable;
-    CAddressTable triedTable;
-    size_t nNew = 0;   // entries in the new table
-    size_t nTried = 0; // and in the tried one
-    int64_t nNextId = 0;
+    uint256 nBucketKey GUARDED_BY(cs);
+    std::map<CNetworkAddress, CAddressEntry> mapEntries GUARDED_BY(cs); // the port is no part of the key
+    std::vector<CAddressEntry*> vRandom GUARDED_BY(cs);                 // all of them, in the order of earlier samples
+    CAddressTable newTable GUARDED_BY(cs);
+    CAddressTable triedTable GUARDED_BY(cs);
+    size_t nNew GUARDED_BY(cs) = 0;   // entries in the new table
+    size_t nTried GUARDED_BY(cs) = 0; // and in the tried one
+    int64_t nNextId GUARDED_BY(cs) = 0;
 };

@@ -50,6 +50,7 @@ void CAddressManager::WriteTo(CDataStream& stream) const
 void CAddressManager::ReadFrom(CDataStream& stream)
 {
     CAddressManager fresh;
+    LOCK(fresh.cs);
     fresh.ReadEntries(stream);
     LOCK(cs);
     Swap(fresh);
@@ -87,6 +88,7 @@ void CAddressManager::ReadEntries(CDataStream& stream)
     const bool fPlacesKnown = nFormat == kFormat && static_cast<uint32_t>(nBuckets) == newTable.BucketCount();
 
     const auto putIfFree = [this](CAddressEntry& entry, uint32_t nSlot) {
+        cs.AssertHeld();
         if (!newTable.At(nSlot) && entry.vNewSlots.size() < MAX_NEW_SLOTS)
             PutIntoNewSlot(entry, nSlot);
     };

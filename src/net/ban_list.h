@@ -81,10 +81,10 @@ public:
     bool SaveBanList(const CBanListFile& file = CBanListFile());
 
 private:
-    void MakeRoom(); // the caller holds cs_setBanned
+    void MakeRoom() REQUIRES(cs_setBanned);
 
     CRecursiveMutex cs_save; // taken before the other: savers take turns, so that the last state is written last
     mutable CRecursiveMutex cs_setBanned;
-    BanMap banMap;
-    bool fDirty = false;
+    BanMap banMap GUARDED_BY(cs_setBanned);
+    bool fDirty GUARDED_BY(cs_setBanned) = false;
 };

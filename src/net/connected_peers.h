@@ -80,5 +80,5 @@ public:
 
 private:
     mutable CRecursiveMutex cs_vNodes;
-    CPeerList connectedPeers;
+    CPeerList connectedPeers GUARDED_BY(cs_vNodes);
 };

@@ -61,6 +61,6 @@ public:
 
 private:
     mutable CRecursiveMutex cs_mapLocalHost;
-    std::map<CNetworkAddress, Service> mapLocalHost;
-    std::array<bool, NET_MAX> vfLimited{};
+    std::map<CNetworkAddress, Service> mapLocalHost GUARDED_BY(cs_mapLocalHost);
+    std::array<bool, NET_MAX> vfLimited GUARDED_BY(cs_mapLocalHost){};
 };

@@ -130,9 +130,14 @@ std::vector<std::string> COutboundConnections::AddedNodes() const
     return addedNodeTexts;
 }
 
+size_t COutboundConnections::CountSlots() const
+{
+    return static_cast<size_t>(std::min(network.options.maxConnections, kMaxOutboundSlots));
+}
+
 void COutboundConnections::Prepare()
 {
-    outboundSlots = std::make_unique<CCountingSemaphore>(std::min(network.options.maxConnections, kMaxOutboundSlots));
+    outboundSlots = std::make_unique<CCountingSemaphore>(static_cast<int>(CountSlots()));
     LOCK(cs_vAddedNodes);
     addedNodeTexts = network.options.vAddedNodes;
 }

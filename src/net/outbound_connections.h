@@ -5,6 +5,7 @@
 #include "net/peer_address.h"
 #include "net/slots.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -29,6 +30,9 @@ public:
     // want it, or when that fails. The slot, if any, goes to the peer.
     bool OpenOutboundConnection(const CPeerAddress& address, CSlotGrant slot = {});
     bool OpenOutboundConnection(const std::string& strName, CSlotGrant slot = {}, bool fOneShot = false);
+
+    // How many peers that we call there is room for. Those that somebody named in a command take none.
+    size_t CountSlots() const;
 
     // Has the node connected to once, to ask it for addresses.
     void QueueOneShotAddress(const std::string& strName);
@@ -58,8 +62,8 @@ private:
     bool fFixedSeedsAdded = false;
 
     CRecursiveMutex cs_vOneShots;
-    std::deque<std::string> oneShotTargets;
+    std::deque<std::string> oneShotTargets GUARDED_BY(cs_vOneShots);
 
     mutable CRecursiveMutex cs_vAddedNodes;
-    std::vector<std::string> addedNodeTexts;
+    std::vector<std::string> addedNodeTexts GUARDED_BY(cs_vAddedNodes);
 };

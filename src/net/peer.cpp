@@ -59,6 +59,7 @@ CNode::CNode(CPeerNetwork& networkIn, CSocket socketIn, CPeerOrigin origin)
       fWhitelistedPeer(origin.fWhitelistedPeer),
       fOutboundNetworkPeer(origin.fOutboundNetworkPeer),
       fOneShotConnection(origin.fOneShotConnection),
+      fTakesOutboundSlot(static_cast<bool>(origin.outboundSlotGrant)),
       nConnectedTime(GetTime()),
       nVersionNonce(2 + RandomBelow(std::numeric_limits<uint64_t>::max() - 2)),
       setKnownInventory(network.options.nMaxSendBufferBytes / 1000),
@@ -242,11 +243,18 @@ bool CNode::MayTakeBlocks() const
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
 
-// Many peers that only send could have us keep as much for each of them as a busy one may need.
+// Many peers that only ask could have us keep as much for each of them as a busy one may need.
 size_t CNode::ReceiveLimitWith(size_t nUnsent) const
 {
     const size_t nLimit = network.options.nMaxReceiveBufferBytes;
-    return nUnsent > 0 ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
+    return nUnsent > 0 || fAnswersDue ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
+}
+
+void CNode::NoteAnswersDue()
+{
+    const bool fDue = !vGetDataQueue.empty();
+    if (fAnswersDue.exchange(fDue) && !fDue)
+        network.WakeSocketThread(); // there is more room for what the peer sends
 }
 
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
@@ -333,12 +341,6 @@ void CNode::ScheduleInventoryRequest(const CInv& inv)
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
     ScheduleRequest(inv, network.requestTimes.Schedule(inv));
-}
-
-void CNode::ScheduleBackupRequest(const CInv& inv)
-{
-    if (MayScheduleRequest(inv))
-        ScheduleRequest(inv, network.requestTimes.RetryTimeOf(inv));
 }
 
 void CNode::ScheduleRepeatedRequest(const CInv& inv)

@@ -82,6 +82,7 @@ public:
     const bool fWhitelistedPeer;
     const bool fOutboundNetworkPeer;
     const bool fOneShotConnection;
+    const bool fTakesOutboundSlot; // one of the places for peers that we call
     const int64_t nConnectedTime;
     const uint64_t nVersionNonce; // of our "version": a node that receives its own talks to itself
 
@@ -150,16 +151,16 @@ public:
 
     // Inventory that the peer knows, and what it shall hear of.
     mutable CRecursiveMutex cs_inventory;
-    CBoundedSet<CInv> setKnownInventory;
-    std::vector<CInv> vInventoryQueue;
-    size_t nInventoryWaiting = 0; // at the front of the queue, for the next call with `fTrickle`
+    CBoundedSet<CInv> setKnownInventory GUARDED_BY(cs_inventory);
+    std::vector<CInv> vInventoryQueue GUARDED_BY(cs_inventory);
+    size_t nInventoryWaiting GUARDED_BY(cs_inventory) = 0; // in front, for the next call with `fTrickle`
     void MarkInventoryKnown(const CInv& inv);
     bool KnowsInventory(const CInv& inv) const;
     void QueueInventory(const CInv& inv); // unless it knows it
 
     // Which transactions a light client hears of: all until it says otherwise.
     mutable CRecursiveMutex cs_filter;
-    CPeerBloomFilter peerFilter;
+    CPeerBloomFilter peerFilter GUARDED_BY(cs_filter);
 
     // Names of requests that are made once on a connection, by either side.
     void FulfilledRequest(const std::string& strName);
@@ -169,6 +170,7 @@ public:
     // For the thread that handles messages alone.
 
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
+    void NoteAnswersDue();          // call it when some were answered, or have come
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
     std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
     uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
@@ -179,7 +181,6 @@ public:
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
-    void ScheduleBackupRequest(const CInv& inv);    // the same, but nobody waits for this peer's answer
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none
@@ -190,14 +191,13 @@ public:
     void QueueAddress(const CPeerAddress& address); // unless it is invalid, or the peer knows it
 
     std::set<uint256> setKnownAlerts;
-    std::map<uint256, uint256> mapWaitingBlocks; // that it sent before their parents, by the parents
 
 private:
     friend class CSocketThread;
 
     void FinishOutgoingMessage(std::string_view command, CMessageWriter message);
-    // Sends until the connection takes no more. The caller holds cs_vSend.
-    void SendQueuedMessages();
+    // Sends until the connection takes no more.
+    void SendQueuedMessages() REQUIRES(cs_vSend);
     // How much may wait behind the first message that the peer has sent, while so much waits for it to read.
     size_t ReceiveLimitWith(size_t nUnsent) const;
 
@@ -213,9 +213,10 @@ private:
     std::atomic<bool> fDisconnectRequested{false};
 
     mutable CRecursiveMutex cs_vSend;
-    std::deque<std::vector<unsigned char>> vSendQueue;
-    size_t nSendOffset = 0; // sent of the first message
+    std::deque<std::vector<unsigned char>> vSendQueue GUARDED_BY(cs_vSend);
+    size_t nSendOffset GUARDED_BY(cs_vSend) = 0; // sent of the first message
     std::atomic<size_t> nSendSize{0};
+    std::atomic<bool> fAnswersDue{false}; // vGetDataQueue is not empty
     std::atomic<int> nSendStreamVersion{INITIAL_STREAM_VERSION};
 
     CReceivedMessages receivedMessages;
@@ -227,9 +228,9 @@ private:
     std::atomic<int64_t> nLastRecvTime{0};
 
     mutable CRecursiveMutex cs_details;
-    std::string strSubVersion;
-    CNetworkEndpoint addrSeenByPeer;
-    std::set<std::string> setFulfilledRequests;
+    std::string strSubVersion GUARDED_BY(cs_details);
+    CNetworkEndpoint addrSeenByPeer GUARDED_BY(cs_details);
+    std::set<std::string> setFulfilledRequests GUARDED_BY(cs_details);
 };
 
 using CNodeHandle = std::shared_ptr<CNode>;

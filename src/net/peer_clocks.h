@@ -18,10 +18,10 @@ public:
 
 private:
     // Returns whether the user is to be warned.
-    bool UpdateOffset();
+    bool UpdateOffset() REQUIRES(cs_nTimeOffset);
 
     CRecursiveMutex cs_nTimeOffset;
-    std::set<CNetworkAddress> setKnown;
-    std::vector<int64_t> vSamples = {0}; // sorted, with our own clock
-    bool fWarned = false;
+    std::set<CNetworkAddress> setKnown GUARDED_BY(cs_nTimeOffset);
+    std::vector<int64_t> vSamples GUARDED_BY(cs_nTimeOffset) = {0}; // sorted, with our own clock
+    bool fWarned GUARDED_BY(cs_nTimeOffset) = false;
 };

@@ -136,7 +136,7 @@ private:
     CWorkFlag messageHandlerWakeup;
 
     mutable CRecursiveMutex cs_vWhitelistedRange;
-    std::vector<CNetworkSubnet> vWhitelistedRange;
+    std::vector<CNetworkSubnet> vWhitelistedRange GUARDED_BY(cs_vWhitelistedRange);
 
     std::atomic<uint64_t> nTotalBytesReceived{0};
     std::atomic<uint64_t> nTotalBytesSent{0};

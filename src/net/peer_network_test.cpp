@@ -16,6 +16,17 @@ protected:
     PeerNetwork() { SelectNetworkParams(NET_REGTEST); }
 };
 
+// Until the node has read nothing for half a second.
+void AskUntilNothingIsTaken(const CRawConnection& peer)
+{
+    const std::vector<unsigned char> message = MessageBytes("ask", 10'000);
+    std::span<const unsigned char> rest;
+    while (WaitForSocket(peer.socket, POLLOUT, 500) == 1) {
+        rest = rest.empty() ? message : rest;
+        rest = rest.subspan(static_cast<size_t>(std::max<ssize_t>(0, SendToSocket(peer.socket, rest))));
+    }
+}
+
 } // namespace
 
 TEST_F(PeerNetwork, NodesMeetAndTalk)
@@ -139,16 +150,32 @@ TEST_F(PeerNetwork, TakesLittleFromAPeerThatLeavesItsAnswersUnread)
     };
     network.StartListening();
     const CRawConnection peer(network.Endpoint());
-    const std::vector<unsigned char> message = MessageBytes("ask", 10'000);
-    SendToSocket(peer.socket, message);
+    SendToSocket(peer.socket, MessageBytes("ask", 10'000));
     WaitUntil([&] { return network.OnlyPeer()->IsSendQueueFull(); });
-
-    std::span<const unsigned char> rest;
-    while (WaitForSocket(peer.socket, POLLOUT, 500) == 1) {
-        rest = rest.empty() ? message : rest;
-        rest = rest.subspan(static_cast<size_t>(std::max<ssize_t>(0, SendToSocket(peer.socket, rest))));
-    }
+    AskUntilNothingIsTaken(peer);
     EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
+}
+
+TEST_F(PeerNetwork, TakesLittleFromAPeerWhoseRequestsStillWait)
+{
+    CTestNetwork network;
+    std::atomic<bool> fAnswered{false};
+    network.OnMessage = [&](CNode& peer, CReceivedMessage&) {
+        peer.vGetDataQueue.assign(1, {MSG_TX, uint256(1)});
+        peer.NoteAnswersDue();
+        WaitUntil([&] { return fAnswered.load(); });
+        peer.vGetDataQueue.clear();
+        peer.NoteAnswersDue();
+        WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
+    };
+    network.StartListening();
+    const CRawConnection peer(network.Endpoint());
+    SendToSocket(peer.socket, MessageBytes("ask", 10'000));
+    WaitUntil([&] { return !network.OnlyPeer()->HasMessage() && network.ReadTotalBytesReceived() > 0; });
+    AskUntilNothingIsTaken(peer);
+    EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
+    fAnswered = true;
+    WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
 }
 
 TEST_F(PeerNetwork, NoticesThatAPeerHasLeftWhileItHasNoRoomForMore)

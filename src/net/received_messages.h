@@ -55,17 +55,18 @@ public:
     bool IsEmpty() const;
 
 private:
-    size_t AppendToHeader(std::span<const unsigned char> bytes);
-    size_t AppendToPayload(std::span<const unsigned char> bytes);
-    bool IsBlockFirst() const; // of all that wait
+    size_t AppendToHeader(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
+    size_t AppendToPayload(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
+    bool IsBlockFirst() const REQUIRES(cs_vRecvMsg); // of all that wait
 
-    mutable CRecursiveMutex cs_vRecvMsg;           // guards everything here
-    std::deque<CReceivedMessage> vBlocks, vOthers; // apart, so that nobody has to look for a block among many others
-    uint64_t nCompleted = 0;
-    size_t nMemoryWaiting = 0; // of the complete messages
+    mutable CRecursiveMutex cs_vRecvMsg;
+    // Apart, so that nobody has to look for a block among many others.
+    std::deque<CReceivedMessage> vBlocks GUARDED_BY(cs_vRecvMsg), vOthers GUARDED_BY(cs_vRecvMsg);
+    uint64_t nCompleted GUARDED_BY(cs_vRecvMsg) = 0;
+    size_t nMemoryWaiting GUARDED_BY(cs_vRecvMsg) = 0; // of the complete messages
 
     // The message that arrives.
-    std::array<unsigned char, CMessageHeader::SIZE> headerBytes;
-    size_t nHeaderBytesRead = 0;
-    std::optional<CReceivedMessage> incoming; // once its header is complete
+    std::array<unsigned char, CMessageHeader::SIZE> headerBytes GUARDED_BY(cs_vRecvMsg);
+    size_t nHeaderBytesRead GUARDED_BY(cs_vRecvMsg) = 0;
+    std::optional<CReceivedMessage> incoming GUARDED_BY(cs_vRecvMsg); // once its header is complete
 };

@@ -39,7 +39,8 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const int64_t nRequestTime = std::max(std::min(RetryTimeOf(inv), nNow + kLongestWaitMicros), nLastRequestTime);
+    const int64_t nRequestTime =
+        std::max(std::min(LastOf(inv) + RETRY_MICROS, nNow + kLongestWaitMicros), nLastRequestTime);
     Set(inv, nRequestTime);
     return nRequestTime;
 }

@@ -22,8 +22,8 @@ public:
 
 private:
     mutable CRecursiveMutex cs_mapRelay;
-    std::map<CInv, std::shared_ptr<const CDataStream>> mapRelay;
-    std::deque<std::pair<int64_t, CInv>> relayExpiry; // by time in seconds
+    std::map<CInv, std::shared_ptr<const CDataStream>> mapRelay GUARDED_BY(cs_mapRelay);
+    std::deque<std::pair<int64_t, CInv>> relayExpiry GUARDED_BY(cs_mapRelay); // by time in seconds
 };
 
 // When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
@@ -37,8 +37,6 @@ public:
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
-    // Whoever was asked last has until then to answer. Long ago when nobody was.
-    int64_t RetryTimeOf(const CInv& inv) const { return LastOf(inv) + RETRY_MICROS; }
     // The time chosen last, 0 without one.
     int64_t LastOf(const CInv& inv) const;
     // The object has come.
@@ -46,10 +44,10 @@ public:
     size_t size() const;
 
 private:
-    void Set(const CInv& inv, int64_t nTime);
+    void Set(const CInv& inv, int64_t nTime) REQUIRES(cs_alreadyAskedFor);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
-    std::map<CInv, int64_t> alreadyAskedFor;
-    std::set<std::pair<int64_t, CInv>> byTime; // the same
-    int64_t nLastRequestTime = 0;
+    std::map<CInv, int64_t> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
+    std::set<std::pair<int64_t, CInv>> byTime GUARDED_BY(cs_alreadyAskedFor); // the same
+    int64_t nLastRequestTime GUARDED_BY(cs_alreadyAskedFor) = 0;
 };

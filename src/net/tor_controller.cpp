@@ -5,6 +5,7 @@
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
+#include "foundation/platform.h"
 #include "foundation/random.h"
 #include "foundation/text.h"
 #include "foundation/threads.h"
@@ -184,7 +185,7 @@ void TorController::AuthenticateWithCookie(const std::string& strCookieFile)
     const std::string strShownFile = SanitizeText(strCookieFile);
     LogFormatCategory("tor", "tor: Using SAFECOOKIE authentication, reading cookie authentication from %s\n",
                       strShownFile);
-    const FileHandle file(OpenFile(strCookieFile, "rb"));
+    const FileHandle file(platform::OpenWithoutWaiting(strCookieFile)); // whoever listens there may name anything
     if (!file) {
         LogFormat("tor: Authentication cookie %s could not be opened (check permissions)\n", strShownFile);
         return;

@@ -10,6 +10,7 @@
 #include "support/data_directory.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -96,6 +97,15 @@ protected:
         const std::string port = std::to_string(GetConfiguredListenPort());
         return "ADD_ONION " + key + " Port=" + port + ",127.0.0.1:" + port;
     }
+    void WaitForLog(const std::string& text)
+    {
+        std::string strLog;
+        for (int i = 0; i < 60'000 && strLog.find(text) == strLog.npos; ++i) {
+            SleepMillis(1);
+            ReadWholeFile(GetDataDirectory() / "debug.log", strLog);
+        }
+        EXPECT_NE(strLog.find(text), strLog.npos);
+    }
     void WaitUntilLocal(bool fLocal)
     {
         const CNetworkAddress address(kOnion + ".onion");
@@ -176,6 +186,17 @@ TEST_F(TorService, ProvesThatItCanReadTheCookie)
     EXPECT_EQ(Command(), "AUTHENTICATE " + code("Tor safe cookie authentication controller-to-server hash"));
 }
 
+TEST_F(TorService, WaitsForNobodyWhoWritesTheCookie)
+{
+    const auto path = directory.path() / "pipe";
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    StartTorController(local);
+    Accept();
+    Answer("250-AUTH METHODS=SAFECOOKIE COOKIEFILE=\"" + path.string() + "\"\r\n250 OK\r\n");
+    WaitForLog("is not exactly 32 bytes");
+    const FileHandle writer(OpenFile(path, "r+")); // so that the test ends when it does wait
+}
+
 TEST_F(TorService, EndsAConnectionThatSendsNoLinesAndTriesAgain)
 {
     StartTorController(local);
@@ -198,12 +219,7 @@ TEST_F(TorService, TriesAgainWhenATryFailsAtOnce)
 {
     SetArg("-torcontrol", "255.255.255.255:1"); // to everybody: the system refuses it
     StartTorController(local);
-    std::string strLog;
-    for (int i = 0; i < 60'000 && strLog.find("Re-initiating connection") == strLog.npos; ++i) {
-        SleepMillis(1);
-        ReadWholeFile(GetDataDirectory() / "debug.log", strLog);
-    }
-    EXPECT_NE(strLog.find("Re-initiating connection"), strLog.npos);
+    WaitForLog("Re-initiating connection");
 }
 
 TEST_F(TorService, StopsAtOnceWhateverItDoes)

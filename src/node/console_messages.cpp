@@ -35,7 +35,7 @@ bool ConsoleMessageBox(const std::string& strMessage, const std::string& strCapt
 void ConsoleInitMessage(const std::string& strMessage)
 {
     static CRecursiveMutex cs_last;
-    static std::string strLast;
+    static std::string strLast GUARDED_BY(cs_last);
     LogFormat("init message: %s\n", strMessage);
     LOCK(cs_last);
     if (std::exchange(strLast, strMessage) != strMessage)

@@ -48,6 +48,10 @@ struct CMasternodeParts
           sync(chain, list, *node.masternodeBudgets, sporks, NodeNetwork()),
           starter(WalletOf(node), chain, list, sync, NodeNetwork()),
           local(settings.key, settings.addr, starter, chain, list, sync, NodeNetwork()),
+          locks([this](int nLockHeight) {
+              constexpr int kMinProtocol = 70103;
+              return list.ListLockVoters(nLockHeight, kMinProtocol, CInstantLocks::MAX_VOTERS);
+          }),
           lockVoting(locks, *node.chain, chain, list, sporks, NodeNetwork(),
                      {.IsBlockchainSynced = [this] { return sync.IsBlockchainSynced(); },
                       .GetVoter = [this] { return local.GetVoter(); }}),
@@ -100,12 +104,14 @@ void RunPoolThread(CMasternodeParts& parts)
             sync.Process();
         if (!sync.IsBlockchainSynced())
             continue;
-        if (checking.IsDue())
+        if (checking.IsDue()) {
             list.CheckAll();
+            parts.lockVoting.FollowMasternodes();
+        }
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
             list.OfferPreEnabled();
-            parts.lockVoting.RemoveExpiredLocks();
+            parts.lockVoting.UpdateLocks();
             parts.payments.CleanPaymentList();
         }
         // Also when coins begin to stake: the collateral must not.
@@ -157,8 +163,16 @@ public:
     }
     int GetQuickTXConfirmations(const uint256& txid) const override
     {
-        const bool fLocked = parts && parts->lockVoting.GetLockSignatureCount(txid) >= CInstantLocks::VOTES_TO_LOCK;
-        return fLocked ? quickTXSettings.nDepth : 0;
+        return parts && parts->lockVoting.IsLocked(txid) ? quickTXSettings.nDepth : 0;
+    }
+    bool MayBeMined(const CTransaction& tx, int64_t nTime) const override
+    {
+        return !parts || parts->lockVoting.MayBeMined(tx, nTime);
+    }
+    void NotePayment(const CTransaction& tx, bool fPooled) override
+    {
+        if (parts)
+            parts->lockVoting.NotePayment(tx, fPooled);
     }
     void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 
@@ -208,6 +222,10 @@ public:
     {
         parts->lockVoting.RequestLock(tx);
         RelayTransaction(tx);
+    }
+    bool IsLockComplete(const CTransaction& tx) const override
+    {
+        return parts && quickTXSettings.fEnabled && parts->lockVoting.IsLocked(tx.GetHash());
     }
     int GetLockSignatureCount(const CTransaction& tx) const override
     {

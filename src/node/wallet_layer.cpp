@@ -8,6 +8,7 @@
 #include "foundation/shutdown.h"
 #include "foundation/threads.h"
 #include "foundation/translate.h"
+#include "net/node_network.h"
 #include "node/node_context.h"
 #include "node/reports.h"
 #include "node/wallet_options.h"
@@ -15,6 +16,7 @@
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -196,6 +198,18 @@ void CWalletLayer::CatchUp()
         ReportInitWarning(
             TranslateText("Warning: the wallet could not read all blocks. Transactions might be missing."));
     LogFormat(" rescan      %15dms\n", GetTimeMs() - nStart);
+}
+
+bool CWalletLayer::BeforeNetwork(CNodeContext&)
+{
+    if (!wallet)
+        return true;
+    peerHasLeft = NodeNetwork().signals.FinalizeNode.connect([this](int) {
+        const auto fHasGreeted = [](const CNodeHandle& peer) { return peer->nPeerVersion != 0; };
+        if (std::ranges::none_of(NodeNetwork().Peers(), fHasGreeted))
+            wallet->ExpectNewPeers();
+    });
+    return true;
 }
 
 bool CWalletLayer::AfterNetwork(CNodeContext& node)

@@ -3,6 +3,8 @@
 #include "node/layer.h"
 #include "wallet/database_environment.h"
 
+#include <boost/signals2/connection.hpp>
+
 #include <memory>
 #include <string>
 
@@ -18,6 +20,7 @@ public:
 
     bool BeforeChain(CNodeContext& node) override;
     bool AfterChain(CNodeContext& node) override;
+    bool BeforeNetwork(CNodeContext& node) override;
     bool AfterNetwork(CNodeContext& node) override;
     void OnReady(CNodeContext& node) override;
     void Save(CNodeContext& node) override;
@@ -32,4 +35,5 @@ private:
     std::string strFile;
     std::unique_ptr<CWalletDBEnvironment> environment; // null without a wallet
     std::shared_ptr<CWallet> wallet;                   // the chain's signals know it too
+    boost::signals2::scoped_connection peerHasLeft;
 };

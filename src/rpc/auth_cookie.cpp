@@ -5,11 +5,13 @@
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
+#include "foundation/platform.h"
 #include "foundation/random.h"
 
 #include <boost/filesystem/operations.hpp>
 
 #include <array>
+#include <cstdio>
 
 namespace fs = boost::filesystem;
 
@@ -24,13 +26,23 @@ fs::path GetAuthCookiePath()
     return PathFromOption("-rpccookiefile", ".cookie");
 }
 
+// In one step, but without waiting for the disk as WriteWholeFile does: clients wait, and a power cut ends the cookie.
+static bool Publish(const fs::path& path, const std::string& cookie)
+{
+    const std::string strNew = path.string() + ".new";
+    std::remove(strNew.c_str());
+    const FileHandle file(platform::CreatePrivateFile(strNew));
+    return file && std::fwrite(cookie.data(), cookie.size(), 1, file.get()) == 1 && std::fflush(file.get()) == 0 &&
+           platform::RenameOver(strNew, path.string());
+}
+
 bool WriteAuthCookie(std::string& cookie)
 {
     std::array<unsigned char, 32> password;
     GetRandBytes(password);
     const std::string fresh = "__cookie__:" + EncodeBase64Text(password);
     const fs::path path = GetAuthCookiePath();
-    if (!WriteWholeFile(path, fresh)) {
+    if (!Publish(path, fresh)) {
         LogFormat("Unable to open cookie authentication file %s for writing\n", path);
         return false;
     }

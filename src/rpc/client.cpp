@@ -36,7 +36,7 @@ std::string ReadCredentials()
         return configured;
     std::string cookie;
     if (!ReadAuthCookie(cookie))
-        throw std::runtime_error(
+        throw CConnectionFailed(
             FormatString("You must set rpcpassword=<password> in the configuration file:\n%s\n"
                          "If the file does not exist, create it with owner-readable-only file permissions.",
                          GetConfigFilePath()));
@@ -44,13 +44,15 @@ std::string ReadCredentials()
 }
 
 // The body of the reply. The server sends its errors with status 400, 404 and 500.
-std::string ReadReply(CRpcStream& stream)
+std::string ReadReply(CRpcStream& stream, const std::string& credentials)
 {
     const int nStatus = ReadHttpStatusLine(stream);
     HttpHeaderMap headers;
     std::string body;
     if (ReadHttpHeaders(stream, headers))
         ReadHttpBody(stream, headers, std::numeric_limits<size_t>::max(), body);
+    if (nStatus == 401 && ReadCredentials() != credentials)
+        throw CConnectionFailed("the server has only just started");
     if (nStatus == 401)
         throw std::runtime_error("incorrect rpcuser or rpcpassword (authorization failed)");
     if (nStatus > 400 && nStatus != 404 && nStatus != 500)
@@ -70,11 +72,12 @@ UniValue CallRpcServer(const std::string& strMethod, const UniValue& params)
     if (GetArgFlag("-rpcssl", false))
         stream.ConnectTls(*BuildRpcClientTls(strHost));
 
-    const HttpHeaderMap headers{{"Authorization", "Basic " + EncodeBase64Text(ReadCredentials())}};
+    const std::string credentials = ReadCredentials();
+    const HttpHeaderMap headers{{"Authorization", "Basic " + EncodeBase64Text(credentials)}};
     stream.Write(BuildHttpPostRequest(BuildJsonRpcRequestText(strMethod, params, 1), headers));
 
     UniValue reply;
-    if (!reply.read(ReadReply(stream)))
+    if (!reply.read(ReadReply(stream, credentials)))
         throw std::runtime_error("couldn't parse reply from server");
     if (reply.get_obj().empty())
         throw std::runtime_error("expected reply to have result, error and id properties");

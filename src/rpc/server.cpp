@@ -105,7 +105,20 @@ CSocket Listen(const CNetworkEndpoint& endpoint)
     return socket.IsOpen() && BindSocket(socket, endpoint) && ListenOnSocket(socket) ? std::move(socket) : CSocket();
 }
 
-// An address that cannot be had, such as IPv6 where there is none, does no harm while there is another.
+// Whether one of them takes what comes to the endpoint, or a part of it: "-rpcbind" may name an address twice, or one
+// beside all.
+bool IsOurs(const CNetworkEndpoint& endpoint, const std::vector<CSocket>& listeners)
+{
+    return std::ranges::any_of(listeners, [&endpoint](const CSocket& listener) {
+        const CNetworkEndpoint ours = LocalEndpoint(listener);
+        const bool fOneIsForAll = !ours.IsValid() || !endpoint.IsValid();
+        return ours == endpoint ||
+               (fOneIsForAll && ours.IsIPv4Mapped() == endpoint.IsIPv4Mapped() && ours.GetPort() == endpoint.GetPort());
+    });
+}
+
+// An address that cannot be had, such as IPv6 where there is none, does no harm while there is another. But one that
+// somebody else has ends the start: our clients would tell him the password.
 std::vector<CSocket> ListenOnAny(const std::vector<CNetworkEndpoint>& endpoints)
 {
     std::vector<CSocket> listeners;
@@ -116,7 +129,8 @@ std::vector<CSocket> ListenOnAny(const std::vector<CNetworkEndpoint>& endpoints)
             listeners.push_back(std::move(listener));
             continue;
         }
-        const std::string reason = NetworkErrorText(errno);
+        const int nError = errno;
+        const std::string reason = NetworkErrorText(nError);
         LogFormat("ERROR: Binding RPC on address %s port %i failed: %s\n", endpoint.FormatIP(), endpoint.GetPort(),
                   reason);
         strFailure =
@@ -124,6 +138,8 @@ std::vector<CSocket> ListenOnAny(const std::vector<CNetworkEndpoint>& endpoints)
                              "An error occurred while setting up the RPC address %s port %u for listening: %s")),
                          endpoint.FormatIP(), endpoint.GetPort(), reason) +
             "\n" + TranslateText("Choose another port with -rpcport.");
+        if (nError == EADDRINUSE && !IsOurs(endpoint, listeners))
+            throw std::runtime_error(strFailure);
     }
     if (listeners.empty())
         throw std::runtime_error(strFailure);
@@ -155,8 +171,9 @@ CRPCServer::CRPCServer()
         serving.pTls = BuildRpcServerTls();
     serving.fKeepAlive = GetArgFlag("-rpckeepalive", DEFAULT_RPC_KEEPALIVE);
     serving.fRest = GetArgFlag("-rest", DEFAULT_REST);
-    serving.strUserColonPass = ReadCredentials(); // the cookie is there before anyone can connect
     listeners = ListenOnAny(ChooseEndpoints(allowed, nPort));
+    // Only now: whoever listened here before us would be told the new cookie, too. Clients wait until we accept them.
+    serving.strUserColonPass = ReadCredentials();
     acceptThread = boost::thread([this] { RunNamedThread("rpclisten", [this] { AcceptClients(); }); });
 }
 

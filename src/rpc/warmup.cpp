@@ -3,9 +3,9 @@
 #include "foundation/assertion.h"
 #include "foundation/locks.h"
 
-static CRecursiveMutex cs_rpcWarmup; // guards the two below
-static bool fRPCInWarmup = true;
-static std::string rpcWarmupText = "RPC server started";
+static CRecursiveMutex cs_rpcWarmup;
+static bool fRPCInWarmup GUARDED_BY(cs_rpcWarmup) = true;
+static std::string rpcWarmupText GUARDED_BY(cs_rpcWarmup) = "RPC server started";
 
 void SetRpcWarmupText(const std::string& text)
 {

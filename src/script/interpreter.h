@@ -24,9 +24,13 @@ enum ScriptCheckFlag : uint32_t
     CHECK_NO_SPARE_NOPS = 1 << 7,    // OP_NOP1 to OP_NOP10 are left to later rules
 };
 
-// What the node asks of every transaction that it signs or relays.
+// What the node asks of every transaction that it signs, and of every stake.
 inline constexpr uint32_t STANDARD_SCRIPT_CHECKS = CHECK_P2SH | CHECK_STRICT_ENCODING | CHECK_DER_SIGNATURE |
                                                    CHECK_EMPTY_DUMMY | CHECK_MINIMAL_PUSHES | CHECK_NO_SPARE_NOPS;
+
+// What it asks for a place in its memory pool. Without a low S, a stranger could give somebody's payment another form
+// and id, and have it compete with itself.
+inline constexpr uint32_t POOL_SCRIPT_CHECKS = STANDARD_SCRIPT_CHECKS | CHECK_LOW_S;
 
 // Both functions are consensus: every node must accept the same scripts. They answer with false and the reason, if
 // `pError` is given, and throw only when memory runs out. Any number of threads may run them at once.

@@ -72,8 +72,8 @@ public:
     bool HasMultiSig() const override;
 
 protected:
-    std::map<CKeyID, CKey> mapKeyById;
-    std::map<CScriptID, CScript> mapRedeemScripts;
-    std::set<CScript> setWatchOnlyScripts;
-    std::set<CScript> setMultiSigScripts;
+    std::map<CKeyID, CKey> mapKeyById GUARDED_BY(cs_KeyStore);
+    std::map<CScriptID, CScript> mapRedeemScripts GUARDED_BY(cs_KeyStore);
+    std::set<CScript> setWatchOnlyScripts GUARDED_BY(cs_KeyStore);
+    std::set<CScript> setMultiSigScripts GUARDED_BY(cs_KeyStore);
 };

@@ -9,28 +9,18 @@
 namespace {
 
 CRecursiveMutex cs_proxyInfos;
-std::array<CProxySetting, NET_MAX> networkProxies; // guarded by cs_proxyInfos
-CProxySetting nameProxy;                           // guarded by cs_proxyInfos
+std::array<CProxySetting, NET_MAX> networkProxies GUARDED_BY(cs_proxyInfos);
+CProxySetting nameProxy GUARDED_BY(cs_proxyInfos);
 
-bool SetIfUsable(CProxySetting& target, const CProxySetting& setting)
+bool CopyIfUsable(const CProxySetting& source, CProxySetting& target)
 {
-    if (!setting.IsUsable())
-        return false;
-    LOCK(cs_proxyInfos);
-    target = setting;
-    return true;
-}
-
-bool GetIfUsable(const CProxySetting& source, CProxySetting& setting)
-{
-    LOCK(cs_proxyInfos);
     if (!source.IsUsable())
         return false;
-    setting = source;
+    target = source;
     return true;
 }
 
-CProxySetting& ProxyOf(NetworkKind net)
+CProxySetting& ProxyOf(NetworkKind net) REQUIRES(cs_proxyInfos)
 {
     ASSERT(net >= 0 && net < NET_MAX);
     return networkProxies[net];
@@ -40,22 +30,26 @@ CProxySetting& ProxyOf(NetworkKind net)
 
 bool SetNetworkProxy(NetworkKind net, const CProxySetting& setting)
 {
-    return SetIfUsable(ProxyOf(net), setting);
+    LOCK(cs_proxyInfos);
+    return CopyIfUsable(setting, ProxyOf(net));
 }
 
 bool GetNetworkProxy(NetworkKind net, CProxySetting& setting)
 {
-    return GetIfUsable(ProxyOf(net), setting);
+    LOCK(cs_proxyInfos);
+    return CopyIfUsable(ProxyOf(net), setting);
 }
 
 bool SetNameResolutionProxy(const CProxySetting& setting)
 {
-    return SetIfUsable(nameProxy, setting);
+    LOCK(cs_proxyInfos);
+    return CopyIfUsable(setting, nameProxy);
 }
 
 bool GetNameResolutionProxy(CProxySetting& setting)
 {
-    return GetIfUsable(nameProxy, setting);
+    LOCK(cs_proxyInfos);
+    return CopyIfUsable(nameProxy, setting);
 }
 
 bool HasNameResolutionProxy()

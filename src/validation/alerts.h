@@ -73,7 +73,7 @@ private:
     bool Insert(const CAlert& alert, const uint256& hash, std::vector<uint256>& vRemoved, bool& fNew);
 
     mutable CRecursiveMutex cs_mapAlerts;
-    std::map<uint256, CAlert> mapAlerts; // by the hash of their payload
+    std::map<uint256, CAlert> mapAlerts GUARDED_BY(cs_mapAlerts); // by the hash of their payload
 };
 
 extern CAlertMap networkAlerts;

@@ -138,6 +138,7 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
             return HaltForFailedWrite(state, "Failed to write block", settings.directory);
     }
     recentBlocks.Add(pblock, nSize);
+    arrivals.Add(pindex);
     ReceivedBlockTransactions(block, pindex, pos);
     return true;
 }

@@ -66,7 +66,8 @@ bool CChainState::DisconnectBlocks(CValidationState& state, int nCount)
     return true;
 }
 
-bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx)
+bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx,
+                                           const MayBlockGo& mayBlockGo)
 {
     constexpr int kMaxBlocks = 5;
 
@@ -79,23 +80,30 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
                std::ranges::any_of(tx.vin, [&](const CTxIn& txin) { return locked.contains(txin.prevout); });
     };
 
+    int nDeepest = 0;
     const CBlockIndex* pindex = chainActive.Tip();
     for (int nBlocks = 1; nBlocks <= kMaxBlocks && pindex->nHeight > 0; ++nBlocks, pindex = pindex->pprev) {
         const std::shared_ptr<const CBlock> pblock = ReadBlock(*pindex);
         if (!pblock)
             return HaltNode(state, "Failed to read block");
-        if (std::ranges::none_of(pblock->vtx, spendsLocked))
+        const auto rival = std::ranges::find_if(pblock->vtx, spendsLocked);
+        if (rival == pblock->vtx.end())
             continue;
-        LogFormat("REORGANIZE: Disconnect Conflicting Blocks %lli blocks; %s..\n", nBlocks,
-                  pindex->pprev->GetBlockHash().ToText());
-        for (; nBlocks > 0; --nBlocks) {
-            LogFormat(" -- disconnect %s\n", chainActive.Tip()->GetBlockHash().ToText());
-            if (!DisconnectTip(state))
-                return false;
-        }
-        AddCandidates();
-        return true;
+        if (!mayBlockGo(*rival, arrivals.TimeOf(pindex)))
+            return false;
+        nDeepest = nBlocks;
     }
-    LogFormat("DisconnectBlockAndInputs: Can't find a conflicting transaction to inputs\n");
-    return false;
+    if (nDeepest == 0) {
+        LogFormat("DisconnectBlockAndInputs: Can't find a conflicting transaction to inputs\n");
+        return false;
+    }
+    LogFormat("REORGANIZE: Disconnect Conflicting Blocks %lli blocks; %s..\n", nDeepest,
+              chainActive[chainActive.Height() - nDeepest]->GetBlockHash().ToText());
+    for (; nDeepest > 0; --nDeepest) {
+        LogFormat(" -- disconnect %s\n", chainActive.Tip()->GetBlockHash().ToText());
+        if (!DisconnectTip(state))
+            return false;
+    }
+    AddCandidates();
+    return true;
 }

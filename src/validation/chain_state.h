@@ -9,6 +9,7 @@
 #include "chainstate/validation_state.h"
 #include "mempool/mempool.h"
 #include "staking/stake_kernel.h"
+#include "validation/arrivals.h"
 #include "validation/block_checks.h"
 #include "validation/block_files.h"
 #include "validation/coins_error_catcher.h"
@@ -30,6 +31,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -166,8 +168,11 @@ public:
     void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.AskAgain(); }
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
-    // Takes off the newest blocks down to the one that spends an input of `lockedTx`, at most five.
-    bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx) REQUIRES(cs_main);
+    // Takes off the newest blocks, at most five, down to the last one that spends an input of `lockedTx`. None when one
+    // that does so has to stay. `nReceived` is when it came, by the clock of this node, whatever its own time says.
+    using MayBlockGo = std::function<bool(const CTransaction& rival, int64_t nReceived)>;
+    bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx, const MayBlockGo& mayBlockGo)
+        REQUIRES(cs_main);
 
     // Transactions.
 
@@ -182,6 +187,11 @@ public:
     bool GetTransaction(const uint256& txid, CTransaction& tx, uint256& hashBlock, bool fAllowSlow) const;
     // Whether the transaction could stand in the next block.
     bool IsTxFinalForNextBlock(const CTransaction& tx) const REQUIRES(cs_main);
+    // An output that one of the last blocks has spent, and the height of the block that made it. Null when none has.
+    const CRecentSpends::Spend* FindRecentSpend(const COutPoint& out) const REQUIRES(cs_main)
+    {
+        return recentSpends.Find(out);
+    }
     // Blocks on the output that the input spends, with its own; 0 in the pool, -1 when nobody has it to spend.
     int GetInputDepth(const CTxIn& txin) const REQUIRES(cs_main);
 
@@ -264,6 +274,7 @@ private:
     void NoteRefused(CBlockIndex* pindex) REQUIRES(cs_main);
     void InvalidChainFound(CBlockIndex* pindex) REQUIRES(cs_main);
     void RefusedBranchFound(CBlockIndex* pindexBranchTip) REQUIRES(cs_main);
+    bool IsHopeless(const CBlockIndex* pindexForkTip) const REQUIRES(cs_main);
     void CheckNewForkWarning(CBlockIndex* pindexForkTip) REQUIRES(cs_main);
     void CheckForkWarningConditions() REQUIRES(cs_main);
 
@@ -290,6 +301,7 @@ private:
     uint32_t nBlockSequenceId GUARDED_BY(cs_main) = kLoadedSequenceId + 1; // of the next block that arrives
     std::map<uint256, int> mapBlockSourceNode GUARDED_BY(cs_main); // the peers whose blocks were not connected yet
     CRecentBlocks recentBlocks GUARDED_BY(cs_main);
+    CArrivals arrivals GUARDED_BY(cs_main);
     CRecentSpends recentSpends GUARDED_BY(cs_main);
     CScriptCheckQueue scriptCheckQueue; // has its own lock
     CTxGate txGate GUARDED_BY(cs_main);

@@ -46,10 +46,18 @@ void CChainState::RefusedBranchFound(CBlockIndex* pindexBranchTip)
     CheckNewForkWarning(pindexBranchTip);
 }
 
+// Nobody follows a branch that waits and has fallen behind, so it says nothing about the network.
+bool CChainState::IsHopeless(const CBlockIndex* pindexForkTip) const
+{
+    return pindexForkTip->nChainWork <= chainActive.Tip()->nChainWork &&
+           waitingBlocks.WasRefused(pindexForkTip, chainActive);
+}
+
 void CChainState::CheckNewForkWarning(CBlockIndex* pindexForkTip)
 {
     CBlockIndex* pindexFork = const_cast<CBlockIndex*>(chainActive.FindForkPoint(pindexForkTip));
-    if (pindexFork && (largeForkTip == nullptr || pindexForkTip->nHeight > largeForkTip->nHeight) &&
+    if (pindexFork && !IsHopeless(pindexForkTip) &&
+        (largeForkTip == nullptr || pindexForkTip->nHeight > largeForkTip->nHeight) &&
         pindexForkTip->nChainWork - pindexFork->nChainWork > GetBlockProofFromBits(pindexFork->nBits) * 7 &&
         chainActive.Height() - pindexForkTip->nHeight < kRecentFork) {
         largeForkTip = pindexForkTip;
@@ -63,7 +71,8 @@ void CChainState::CheckForkWarningConditions()
     if (IsInitialSync())
         return;
     const CBlockIndex* pindexTip = chainActive.Tip();
-    if (largeForkTip && (pindexTip->nHeight - largeForkTip->nHeight >= kRecentFork || chainActive.Holds(largeForkTip)))
+    if (largeForkTip && (pindexTip->nHeight - largeForkTip->nHeight >= kRecentFork || chainActive.Holds(largeForkTip) ||
+                         IsHopeless(largeForkTip)))
         largeForkTip = nullptr;
     const bool fRefusedIsLonger =
         bestRefusedIndex &&

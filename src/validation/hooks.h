@@ -3,6 +3,8 @@
 #include "foundation/amount.h"
 #include "foundation/uint256.h"
 
+#include <cstdint>
+
 class CBlock;
 class CBlockIndex;
 class CTransaction;
@@ -25,6 +27,11 @@ public:
     virtual uint256 InstantLockOn(const COutPoint& /*out*/) const { return {}; }
     // What a complete instant lock counts for, beside the blocks on a transaction.
     virtual int GetQuickTXConfirmations(const uint256& /*txid*/) const { return 0; }
+    // Whether a new block of ours may take this transaction, which came into the memory pool at that time. Else it has
+    // to wait: masternodes may be about to lock its inputs for another one. With cs_main and the pool's lock held.
+    virtual bool MayBeMined(const CTransaction& /*tx*/, int64_t /*nTime*/) const { return true; }
+    // A transaction has come that the memory pool has taken, or refused. With cs_main held.
+    virtual void NotePayment(const CTransaction& /*tx*/, bool /*fPooled*/) {}
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 

@@ -59,7 +59,7 @@ void AppendScriptChecks(std::vector<CScriptCheck>& checks, const CTransaction& t
 bool CheckInputScripts(const CTransaction& tx, CValidationState& state, const CCoinsViewCache& view, uint32_t nFlags,
                        bool fStoreInCache)
 {
-    constexpr uint32_t nOnlyHere = STANDARD_SCRIPT_CHECKS & ~CHECK_P2SH;
+    constexpr uint32_t nOnlyHere = POOL_SCRIPT_CHECKS & ~CHECK_P2SH;
     if (tx.IsCoinbaseTx())
         return true;
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {

@@ -50,10 +50,22 @@ void CRecentSpends::Limit(size_t nBlocks)
 
 const CRecentSpends::Spend* CRecentSpends::FindAsOf(const COutPoint& prevout, int nHeight) const
 {
-    for (size_t i = static_cast<size_t>(std::max(0, nHeight + 1 - nFirstHeight)); i < vBlocks.size(); ++i) {
-        const auto spend = std::ranges::lower_bound(vBlocks[i], prevout, {}, &Spend::prevout);
-        if (spend != vBlocks[i].end() && spend->prevout == prevout)
-            return spend->nOriginHeight <= nHeight ? &*spend : nullptr;
-    }
+    for (size_t i = static_cast<size_t>(std::max(0, nHeight + 1 - nFirstHeight)); i < vBlocks.size(); ++i)
+        if (const Spend* pSpend = FindIn(vBlocks[i], prevout))
+            return pSpend->nOriginHeight <= nHeight ? pSpend : nullptr;
     return nullptr;
+}
+
+const CRecentSpends::Spend* CRecentSpends::Find(const COutPoint& prevout) const
+{
+    for (const std::vector<Spend>& spends : vBlocks)
+        if (const Spend* pSpend = FindIn(spends, prevout))
+            return pSpend;
+    return nullptr;
+}
+
+const CRecentSpends::Spend* CRecentSpends::FindIn(const std::vector<Spend>& spends, const COutPoint& prevout)
+{
+    const auto spend = std::ranges::lower_bound(spends, prevout, {}, &Spend::prevout);
+    return spend != spends.end() && spend->prevout == prevout ? &*spend : nullptr;
 }

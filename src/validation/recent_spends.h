@@ -10,7 +10,8 @@ class CBlock;
 class CCoinsViewCache;
 
 // What the last blocks of the active chain have spent. A side branch may stake a coin that only the active chain has
-// spent since the two parted; without this, two honest branches would refuse each other for ever.
+// spent since the two parted; without this, two honest branches would refuse each other for ever. And a payment may get
+// an instant lock although a block has just brought a rival.
 class CRecentSpends
 {
 public:
@@ -39,8 +40,12 @@ public:
     int FirstHeight() const { return nFirstHeight; }
     // The output if it was there, unspent, after the block at that height, and was spent since. Else null.
     const Spend* FindAsOf(const COutPoint& prevout, int nHeight) const;
+    // The output if one of the blocks has spent it. Else null.
+    const Spend* Find(const COutPoint& prevout) const;
 
 private:
+    static const Spend* FindIn(const std::vector<Spend>& spends, const COutPoint& prevout);
+
     int nFirstHeight = 0;
     std::deque<std::vector<Spend>> vBlocks; // the spends of a block are sorted
 };

@@ -73,7 +73,10 @@ int CChainState::GetInputDepth(const CTxIn& txin) const
 bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
                                      bool* pfMissingInputs)
 {
-    if (!txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs))
+    const bool fPooled =
+        txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
+    hooks.NotePayment(tx, fPooled);
+    if (!fPooled)
         return false;
     signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
     return true;

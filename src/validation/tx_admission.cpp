@@ -110,7 +110,7 @@ bool CTxGate::Judge(CCandidate& candidate, CCoinsViewCache& coinsTip, bool* pfMi
         return candidate.Refuse(FormatString(": : ConnectInputs failed %s", txid));
     if (!candidate.fForPool)
         return true;
-    if (!CheckInputScripts(tx, candidate.state, view, STANDARD_SCRIPT_CHECKS, true))
+    if (!CheckInputScripts(tx, candidate.state, view, POOL_SCRIPT_CHECKS, true))
         return candidate.Refuse(FormatString(": : ConnectInputs failed %s", txid));
     // The standard rules should only ever add to those of the chain. Else blocks of ours would be refused.
     if (!CheckInputScripts(tx, candidate.state, view, CHECK_P2SH, true))

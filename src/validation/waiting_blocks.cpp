@@ -67,14 +67,22 @@ void CWaitingBlocks::AskAgain()
         fAskAgain = true;
 }
 
+// The lowest one on the way from the chain to this block.
+CWaitingBlocks::Refused::const_iterator CWaitingBlocks::FindFirstRefused(const CBlockIndex* pindex,
+                                                                         const CBlockIndexChain& chain) const
+{
+    auto first = mapRefused.end();
+    if (mapRefused.empty())
+        return first;
+    for (; !chain.Holds(pindex); pindex = pindex->pprev)
+        if (const auto refused = mapRefused.find(pindex); refused != mapRefused.end())
+            first = refused;
+    return first;
+}
+
 CWaitingBlocks::Wait CWaitingBlocks::GetWaitOf(const CBlockIndex* pindex, const CBlockIndexChain& chain) const
 {
-    if (mapRefused.empty())
-        return Wait::None;
-    auto first = mapRefused.end();
-    for (const CBlockIndex* pindexBelow = pindex; !chain.Holds(pindexBelow); pindexBelow = pindexBelow->pprev)
-        if (const auto refused = mapRefused.find(pindexBelow); refused != mapRefused.end())
-            first = refused;
+    const auto first = FindFirstRefused(pindex, chain);
     if (first == mapRefused.end())
         return Wait::None;
 

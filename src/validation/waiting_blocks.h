@@ -41,7 +41,15 @@ public:
     // With less patience, whoever stakes many coins could take the budget. With more, or without one of the two, a
     // network that disagrees could stay split.
     Wait GetWaitOf(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;
+    // Whether there is such a block, however long ago that was.
+    bool WasRefused(const CBlockIndex* pindex, const CBlockIndexChain& chain) const
+    {
+        return FindFirstRefused(pindex, chain) != mapRefused.end();
+    }
 
 private:
-    std::map<const CBlockIndex*, bool> mapRefused; // whether to ask again
+    using Refused = std::map<const CBlockIndex*, bool>; // whether to ask again
+    Refused::const_iterator FindFirstRefused(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;
+
+    Refused mapRefused;
 };

@@ -340,6 +340,20 @@ TEST_F(WaitingBlocks, CountForTheWarnings)
     EXPECT_FALSE(node->chain->IsForkWarned());
 }
 
+// Whoever stakes a little could keep everybody from his wallet.
+TEST_F(WaitingBlocks, CountNotOnceTheyHaveFallenBehind)
+{
+    const std::vector<Block> theirs = Branch(hashFork, 10), ours = Branch(hashFork, 30);
+    node->hooks.refused = {theirs[0]->GetHash()};
+    node->Add({theirs.begin(), theirs.begin() + 9});
+    EXPECT_TRUE(node->chain->IsForkWarned());
+    node->Retry();
+    node->Add(ours);
+    EXPECT_FALSE(node->chain->IsForkWarned());
+    node->Add(theirs[9]);
+    EXPECT_FALSE(node->chain->IsForkWarned());
+}
+
 // For forty minutes, each half of the network refuses what the other half makes.
 TEST_F(WaitingBlocks, DoNotSplitTheNetworkForGood)
 {

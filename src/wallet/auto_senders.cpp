@@ -82,6 +82,7 @@ void CWallet::AutoCombineDust()
         }
         if (nBytes < kMaxBytes && nSum < nThreshold && nFee > 0)
             continue; // not worth a fee yet
+        wtx.fSentByWallet = false;
         if (CommitTransaction(wtx, changeKey, strReason))
             LogFormat("AutoCombineDust sent transaction\n");
         else

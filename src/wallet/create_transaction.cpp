@@ -262,6 +262,7 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
             TranslateText("Warning"), MSG_ICON_WARNING);
 
     try {
+        DropPaidPoolKeys(stored);
         if (fInstantLock)
             hooks.RequestInstantLock(wtxNew);
         else

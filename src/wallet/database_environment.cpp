@@ -379,6 +379,8 @@ bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)
 {
     LOCK(cs_db);
     ASSERT(env && !mapFiles.contains(strFile));
+    if (!HasWholePages(PathOf(strFile)))
+        return false; // the library would find nothing wrong, but not open it either
     const auto vForeign = FindForeignPages(PathOf(strFile));
     if (!vForeign || !vForeign->empty())
         return false;

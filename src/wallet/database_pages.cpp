@@ -3,6 +3,8 @@
 #include "foundation/byte_order.h"
 #include "foundation/files.h"
 
+#include <boost/filesystem/operations.hpp>
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -27,6 +29,15 @@ uint32_t PageSizeOf(const PageHead& first)
 }
 
 } // namespace
+
+bool HasWholePages(const boost::filesystem::path& path)
+{
+    const FileHandle file(OpenFile(path, "rb"));
+    PageHead first{};
+    boost::system::error_code error;
+    return file && std::fread(first.data(), first.size(), 1, file.get()) == 1 &&
+           boost::filesystem::file_size(path, error) % PageSizeOf(first) == 0 && !error;
+}
 
 std::optional<std::vector<uint64_t>> FindForeignPages(const boost::filesystem::path& path)
 {

@@ -1,6 +1,7 @@
 #include "foundation/assertion.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
+#include "foundation/shutdown.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
 #include "script/standard.h"
@@ -44,7 +45,7 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
     const CSharedHandle handle(*this);
     std::map<int64_t, CPoolKeyRecord> fresh;
     int64_t nLastReport = GetTimeMs();
-    while (mapKeyPool.size() + fresh.size() < nTarget) {
+    while (mapKeyPool.size() + fresh.size() < nTarget && !IsShutdownRequested()) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
         const CPoolKeyRecord record(GenerateNewKey());
         if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))

@@ -152,6 +152,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
         LogFormat("MultiSend createtransaction failed\n");
         return false;
     }
+    wtxNew.fSentByWallet = false;
     if (!wallet.CommitTransaction(wtxNew, changeKey, strReason)) {
         LogFormat("MultiSend transaction commit failed\n");
         return false;

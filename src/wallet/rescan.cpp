@@ -132,22 +132,23 @@ void CWallet::ResendWalletTransactions()
     LOCK(cs_main);
     LOCK(cs_wallet);
     const int64_t nNow = GetTime();
-    if (nNow < nNextResendTime)
+    const bool fAtOnce = fPeersAreNew.exchange(false);
+    if (!fAtOnce && nNow < nNextResendTime)
         return;
-    const bool fFirst = nNextResendTime == 0;
     nNextResendTime = nNow + static_cast<int64_t>(RandomBelow(kMaxWait));
     const int64_t nTipTime = chain.GetBestReceivedTime();
-    if (fFirst || nTipTime < nLastResendTime)
+    if (!fAtOnce && nTipTime < nLastResendTime)
         return;
     nLastResendTime = nNow;
-    LogFormat("ResendWalletTransactions()\n");
+    LogLimited("ResendWalletTransactions()\n"); // a peer who comes again and again causes it
     std::vector<const CWalletTx*> vResend;
     for (const auto& [txid, pWtx] : GetOpenTransactions())
-        if (nTipTime - pWtx->nReceivedTime > kTimeToSpread && !pWtx->IsCoinbaseTx() && pWtx->GetChainDepth() == 0)
+        if ((fAtOnce || nTipTime - pWtx->nReceivedTime > kTimeToSpread) && !pWtx->IsCoinbaseTx() &&
+            pWtx->GetChainDepth() == 0)
             vResend.push_back(pWtx);
     std::ranges::stable_sort(vResend, {}, &CWalletTx::nReceivedTime);
     for (const CWalletTx* pWtx : vResend) {
-        LogFormat("Relaying wtx %s\n", pWtx->GetHash().ToText());
+        LogLimited("Relaying wtx %s\n", pWtx->GetHash().ToText());
         hooks.RelayTransaction(*pWtx);
     }
 }

@@ -19,6 +19,7 @@
 
 #include <boost/signals2/signal.hpp>
 
+#include <atomic>
 #include <cstdint>
 #include <exception>
 #include <functional>
@@ -217,6 +218,9 @@ public:
     void BestChainSet(const CBlockLocator& locator) override;
     void InventorySeen(const uint256& hash) override;
     void ResendWalletTransactions() override;
+    // The next peer shall hear of all open payments at once, as the first one does: nobody else is there who has. From
+    // any thread, without a lock.
+    void ExpectNewPeers() { fPeersAreNew = true; }
     // Offers payments again; MultiSend and AutoCombineDust, where they are on. All this takes its time, so that it
     // comes after TipUpdated: peers have heard of the block.
     void BlockAccepted(int nHeight) override;
@@ -431,6 +435,7 @@ private:
     int64_t nOrderPosNext = 0;
     int64_t nNextResendTime = 0;
     int64_t nLastResendTime = 0;
+    std::atomic<bool> fPeersAreNew{true};
     int nWalletVersion = 10500;
     int nWalletMaxVersion = 10500;
     CPubKey vchDefaultKey;

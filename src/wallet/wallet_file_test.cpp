@@ -386,4 +386,16 @@ TEST_F(WalletFile, SurvivesAPageOfAForeignKind)
     EXPECT_EQ(CountKeys(), 300U);
 }
 
+TEST_F(WalletFile, IsSalvagedWhenThereIsMoreThanItsPages)
+{
+    Fill(300);
+    for (const size_t nMore : {1, 512}) {
+        Damage([nMore](std::string& bytes) { bytes.append(nMore, '\0'); });
+        strWarning.clear();
+        ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+        EXPECT_NE(strWarning, "");
+        EXPECT_EQ(CountKeys(), 300U);
+    }
+}
+
 } // namespace

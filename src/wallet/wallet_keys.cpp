@@ -90,8 +90,10 @@ bool CWallet::AddCScript(const CScript& script)
         mapRedeemScripts.erase(id);
         return false;
     }
-    // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
     const CScript scriptPaid = BuildScriptForDestination(id);
+    if (IsWatchOnlyScript(scriptPaid) && IsMine(*this, script) == OWN_SPENDABLE)
+        return RemoveWatchScript(scriptPaid);
+    // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
     if (std::ranges::any_of(mapWallet, [&](const auto& entry) {
             return std::ranges::find(entry.second.vout, scriptPaid, &CTxOut::scriptPubKey) != entry.second.vout.end();
         }))

@@ -1,3 +1,4 @@
+#include "foundation/shutdown.h"
 #include "script/address.h"
 #include "support/data_directory.h"
 #include "support/failing_disk.h"
@@ -46,6 +47,13 @@ TEST_F(WalletKeys, GivesOutNoAddressThatTheDiskMayLose)
     const CFailingDisk disk(1);
     EXPECT_THROW(wallet->TopUpKeyPool(), std::runtime_error);
     EXPECT_LE(wallet->GetKeyPoolSize(), 5U) << "the change of a payment could go there";
+}
+
+TEST_F(WalletKeys, KeepNoStopWaiting)
+{
+    RequestShutdown();
+    EXPECT_TRUE(wallet->TopUpKeyPool(100'000'000));
+    fShutdownRequested = false;
 }
 
 TEST_F(WalletKeys, SharedHandleTellsWhatTheDiskMayLose)

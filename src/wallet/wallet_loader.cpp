@@ -273,6 +273,7 @@ WalletLoadResult CWalletLoader::ReadAllRecords()
 // deleted then: they must not lock him out.
 void CWalletLoader::DropNeedlessWatchMarks()
 {
+    LOCK(wallet.cs_KeyStore);
     for (const CScript& script : std::set(wallet.setWatchOnlyScripts)) {
         wallet.CBasicKeyStore::RemoveWatchScript(script);
         if (!(IsMine(wallet, script) & (OWN_SPENDABLE | OWN_MULTISIG)))

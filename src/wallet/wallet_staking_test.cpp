@@ -337,7 +337,6 @@ class WalletAccounts : public WalletStaking
 protected:
     void Compare()
     {
-        NoteSenders();
         std::vector<CTransaction> vtx;
         const int nMature = chain->GetChainHeight() - Params().GetCoinbaseMaturity();
         for (int nHeight = 1; nHeight <= chain->GetChainHeight(); ++nHeight) {
@@ -388,13 +387,6 @@ protected:
         ASSERT_EQ(nSum, wallet->GetBalance() + wallet->GetUnconfirmedBalance());
     }
 
-    // Of those that have come since the last call, with the names that addresses have now.
-    void NoteSenders()
-    {
-        for (const CTransaction& tx : Pooled())
-            senders.try_emplace(tx.GetHash(), OwnerOfFirst(tx));
-    }
-
     bool IsOurs(const CTxOut& txout) const { return IsMine(*wallet, txout.scriptPubKey) == OWN_SPENDABLE; }
     bool IsNamed(const CTxOut& txout) const
     {
@@ -433,7 +425,7 @@ protected:
         senders[wtx.GetHash()] = strAccount;
     }
 
-    std::map<uint256, std::string> senders;
+    std::map<uint256, std::string> senders; // of what the user has sent
 };
 
 TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
@@ -448,6 +440,7 @@ TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
     ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{CEncodedAddress(stranger).ToBase58(), 30}}));
     ASSERT_TRUE(wallet->multiSend.Switch(true, true) && wallet->SetAutoCombine(true, 10));
     const CTxDestination dusty = NamedAddress("customer 0");
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(stranger)));
 
     for (int i = 0; i < 80; ++i) {
         // Also while the staking address has no name.
@@ -497,6 +490,21 @@ TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
     ASSERT_EQ(tx.vout.size(), 1U);
     EXPECT_EQ(tx.vout[0].scriptPubKey, BuildScriptForDestination(enough));
     EXPECT_GT(tx.vout[0].nValue, 12 * UNITS_PER_COIN - 100'000);
+
+    // Whose coins they are stays clear when their address changes hands, and to a backup that did not send this.
+    ASSERT_TRUE(wallet->SetAddressBookEntry(enough, "customer", "receive"));
+    for (const bool fBackup : {false, true}) {
+        if (fBackup) {
+            ASSERT_TRUE(wallet->EraseWalletTx(tx.GetHash()));
+            wallet->TransactionSynced(tx, nullptr);
+        }
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        CAmount nReceived, nSent, nFee;
+        wallet->GetWalletTx(tx.GetHash())->SumAccountAmounts("customer", nReceived, nSent, nFee, OWN_SPENDABLE);
+        EXPECT_EQ(nSent, nReceived);
+        EXPECT_GT(nFee, 0);
+    }
 
     chain->mempool.Clear();
     SetMockTime(chain->chainActive.Tip()->nTime + 301);

@@ -125,13 +125,14 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
 {
     SetMockTime(chain->GetTip()->nTime);
+    wallet->settings.nKeyPoolSize = 7;
     ASSERT_TRUE(wallet->TopUpKeyPool() && wallet->EncryptWallet("right"));
     const boost::filesystem::path file = environment->PathOf(kFile);
     std::string strBackup;
     environment->Flush(true);
     ASSERT_TRUE(ReadWholeFile(file, strBackup) && wallet->UnlockWithPassphrase("right"));
     std::vector<CTxDestination> addresses;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 8; ++i)
         addresses.push_back(NewAddress());
     Give({addresses[1]}, UNITS_PER_COIN);
 
@@ -157,6 +158,14 @@ TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
     ASSERT_TRUE(CWalletDB(*environment, kFile).WritePool(1, CPoolKeyRecord(paid)));
     Reopen();
     EXPECT_EQ(NewAddress(), addresses[4]);
+
+    // The user himself may pay them, too. The change goes to the one before.
+    CAmount nFee;
+    std::string strReason;
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("right"));
+    ASSERT_TRUE(Pay(*wallet, BuildScriptForDestination(addresses[6]), UNITS_PER_COIN / 2, nFee, strReason))
+        << strReason;
+    EXPECT_EQ(NewAddress(), addresses[7]);
 }
 
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
@@ -639,6 +648,13 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
     const CAmount nBalance = wallet->GetBalance();
     ASSERT_TRUE(wallet->AddCScript(redeemScript));
     EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
+
+    const CScript watchedScript = BuildScriptForDestination(NewAddress());
+    const CScriptID watched(watchedScript);
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(watched)));
+    Give({watched}, UNITS_PER_COIN);
+    ASSERT_TRUE(wallet->AddCScript(watchedScript));
+    EXPECT_EQ(wallet->GetBalance(), nBalance + 2 * UNITS_PER_COIN);
 }
 
 // The payment gives this wallet nothing.

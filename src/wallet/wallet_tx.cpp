@@ -14,8 +14,7 @@
 
 namespace {
 
-constexpr int kLockSignatures = 6; // that make an instant lock complete
-constexpr int kDeepEnough = 5;     // from here on a lock adds nothing
+constexpr int kDeepEnough = 5; // from here on a lock adds nothing
 
 void CheckRange(CAmount nValue, const char* pszFunction)
 {
@@ -76,7 +75,7 @@ int CWalletTx::GetChainDepth(bool fQuickTX) const
     int nDepth = GetBlockDepth();
     if (nDepth == 0 && !IsInMemoryPool())
         return -1;
-    if (fQuickTX && nDepth <= kDeepEnough && pwallet->hooks.GetLockSignatureCount(*this) >= kLockSignatures)
+    if (fQuickTX && nDepth <= kDeepEnough && pwallet->hooks.IsLockComplete(*this))
         nDepth += pwallet->chain.hooks.GetQuickTXConfirmations(GetHash());
     return nDepth;
 }
@@ -180,7 +179,7 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
     received.clear();
     sent.clear();
     const CAmount nDebit = GetDebit(filter);
-    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
+    strSentAccount = nDebit > 0 ? GetSendingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
@@ -188,10 +187,11 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
         const bool fMine = IsMine(*pwallet, txout.scriptPubKey) & filter;
         // What a masternode of ours earns is no change of the coin that was staked.
         const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
-        if (nDebit > 0 ? !fEarned && pwallet->IsChange(txout) : !fMine)
+        if (nDebit > 0 ? fMine && !fEarned && pwallet->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
-        if (!ExtractScriptDestination(txout.scriptPubKey, entry.destination))
+        const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
+        if (!fKnown && !txout.scriptPubKey.empty()) // which is the mark of a stake
             LogFormat("CWalletTx::GetAmounts: Unknown transaction type found, txid %s\n", GetHash().ToText());
         if (nDebit > 0)
             sent.push_back(entry);
@@ -220,13 +220,22 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nReceived += entry.nAmount;
 }
 
-std::string CWalletTx::GetStakingAccount() const
+// Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
+std::string CWalletTx::GetSendingAccount() const
 {
+    if (fSentByWallet && !IsStakeTx())
+        return strFromAccount;
+    const auto addressOf = [](const CTxOut* pTxout) {
+        CTxDestination destination;
+        return pTxout && ExtractScriptDestination(pTxout->scriptPubKey, destination) ? destination : CNoDestination();
+    };
     LOCK(pwallet->cs_wallet);
-    const CTxOut* pStaked = pwallet->FindSpentOutput(vin[0]);
-    CTxDestination destination;
-    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination) ? AccountOf(*pwallet, destination)
-                                                                                   : "";
+    const CTxDestination source = addressOf(pwallet->FindSpentOutput(vin[0]));
+    const bool fComesBack =
+        std::ranges::all_of(vin,
+                            [&](const CTxIn& txin) { return addressOf(pwallet->FindSpentOutput(txin)) == source; }) &&
+        std::ranges::any_of(vout, [&](const CTxOut& txout) { return addressOf(&txout) == source; });
+    return fComesBack ? AccountOf(*pwallet, source) : strFromAccount;
 }
 
 int CWalletTx::GetRelayRequestCount() const

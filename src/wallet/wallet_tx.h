@@ -72,7 +72,7 @@ public:
     uint32_t fReceivedTimeIsTxTime = 0;
     uint32_t nReceivedTime = 0; // seconds since 1970
     uint32_t nSmartTime = 0;    // when it seems to have happened; 0 when not known
-    bool fSentByWallet = false;
+    bool fSentByWallet = false; // for the user, who has named the account
     std::string strFromAccount;
     int64_t nOrderPosition = -1; // in the wallet's history; -1 for none
 
@@ -141,7 +141,7 @@ public:
     }
 
 private:
-    std::string GetStakingAccount() const; // whose coin it is
+    std::string GetSendingAccount() const;
 
     Attributes PackAttributes() const;
     void UnpackAttributes();

@@ -78,6 +78,7 @@ CZMQNotificationInterface::CreateFromOptions(const std::map<std::string, std::st
 {
     std::shared_ptr<CZMQNotificationInterface> notifier(new CZMQNotificationInterface);
     notifier->ReadBlock = std::move(ReadBlock);
+    LOCK(notifier->cs_publishers);
     for (const CKind& kind : kKinds)
         if (const auto found = args.find(OptionOf(kind)); found != args.end())
             notifier->publishers.push_back({&kind, found->second});
@@ -99,6 +100,7 @@ bool CZMQNotificationInterface::Initialize()
     if (!context)
         return ReportZmqError("Unable to initialize context");
     return std::ranges::all_of(publishers, [this](CPublisher& publisher) {
+        cs_publishers.AssertHeld();
         const bool fBound = BindSocket(publisher);
         LogFormat("  Notifier %s %s (address = %s)\n", publisher.pKind->name, fBound ? "ready" : "failed",
                   publisher.address);

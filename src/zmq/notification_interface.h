@@ -56,8 +56,8 @@ private:
     struct CPublisher;
 
     CZMQNotificationInterface();
-    bool Initialize();
-    bool BindSocket(CPublisher& publisher);
+    bool Initialize() REQUIRES(cs_publishers);
+    bool BindSocket(CPublisher& publisher) REQUIRES(cs_publishers);
 
     bool NeedsBytes(Event event) const;
     // Drops a publisher that fails, and one that needs bytes when there are none.
@@ -68,5 +68,5 @@ private:
     std::shared_ptr<void> context; // of ZeroMQ; it ends after the last socket
 
     mutable CRecursiveMutex cs_publishers; // a leaf. ZeroMQ wants one message after the other
-    std::vector<CPublisher> publishers;
+    std::vector<CPublisher> publishers GUARDED_BY(cs_publishers);
 };

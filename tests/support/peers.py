@@ -81,8 +81,18 @@ def timed_address(host, seconds):
 
 
 class Peer:
-    def __init__(self, port, host="127.0.0.1"):
-        self.socket = socket.create_connection((host, port))
+    def __init__(self, port, host="127.0.0.1", source=""):
+        self.use(socket.create_connection((host, port), source_address=(source, 0)))
+
+    @classmethod
+    def of(cls, connection):
+        """For one that the node has made."""
+        peer = cls.__new__(cls)
+        peer.use(connection)
+        return peer
+
+    def use(self, connection):
+        self.socket = connection
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.socket.setsockopt(socket.SOL_SOCKET, socket.SO_RCVTIMEO, struct.pack("ll", PATIENCE, 0))
 
@@ -94,6 +104,11 @@ class Peer:
 
     def close(self):
         self.socket.close()
+
+    def disconnect(self):
+        """Also wakes a thread that reads."""
+        with contextlib.suppress(OSError):
+            self.socket.shutdown(socket.SHUT_RDWR)
 
     def send_bytes(self, data, piece_size=None):
         """False when the node has ended the connection."""

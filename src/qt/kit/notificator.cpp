@@ -1,5 +1,7 @@
 #include "qt/kit/notificator.h"
 
+#include "qt/kit/windows.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCall>
@@ -60,8 +62,7 @@ void Notificator::NotifyWithoutDesktop(Class cls, const QString& title, const QS
         trayIcon->showMessage(title, text, kClasses[cls].trayIcon, nMillisTimeout);
     } else if (cls != Information) {
         auto* const box = new QMessageBox(kClasses[cls].boxIcon, title, text, QMessageBox::Ok, parent);
-        box->setAttribute(Qt::WA_DeleteOnClose);
         box->setTextFormat(Qt::PlainText);
-        box->open();
+        GUIUtil::openInTurn(box);
     }
 }

@@ -57,7 +57,8 @@ bool GUIUtil::parseMertuneURI(const QUrl& uri, SendCoinsRecipient* out)
     recipient.address = uri.path(QUrl::FullyDecoded);
     if (recipient.address.endsWith('/'))
         recipient.address.chop(1);
-    for (const auto& [name, value] : QUrlQuery(uri).queryItems(QUrl::FullyDecoded)) {
+    // Encoded in between, it loses code points that are no characters, which no link could hand on.
+    for (const auto& [name, value] : QUrlQuery(uri.query(QUrl::FullyEncoded)).queryItems(QUrl::FullyDecoded)) {
         if (!ReadParameter(name, value, recipient))
             return false;
     }

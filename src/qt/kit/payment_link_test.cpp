@@ -56,6 +56,8 @@ TEST(PaymentLink, IsReadAsOthersWriteIt)
     EXPECT_EQ(Parse("varnex:A?req-label=X").label, "X");
     EXPECT_EQ(Parse("varnex:A?label=B&label=C").label, "C");
     EXPECT_EQ(Parse("varnex:A?amount=").amount, 0);
+    EXPECT_FALSE(Parse("varnex:A?label=\uffff").label.contains(QChar(0xffff)))
+        << "no character, which nobody can pass on";
 }
 
 TEST(PaymentLink, ChangesNothingWhenItIsRefused)

@@ -23,6 +23,8 @@ QString GUIUtil::HtmlEscape(const std::string& text, bool multiLine)
 QString GUIUtil::ShortText(const QString& text, int maxLength)
 {
     constexpr int kMaxLines = 25;
+    if (text.size() > maxLength && text[maxLength].isLowSurrogate())
+        --maxLength; // half a character is none
     const QString beginning = text.left(maxLength).section('\n', 0, kMaxLines - 1);
     return beginning.size() < text.size() ? beginning + "..." : text;
 }

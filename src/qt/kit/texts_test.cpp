@@ -14,6 +14,8 @@ TEST(Texts, OfStrangersFitABox)
     EXPECT_EQ(GUIUtil::ShortText("Thank\nyou"), "Thank\nyou");
     EXPECT_EQ(GUIUtil::ShortText(QString(50'000, 'x')), QString(1'500, 'x') + "...");
     EXPECT_EQ(GUIUtil::ShortText(QString(50'000, '\n')), QString(24, '\n') + "...");
+    EXPECT_EQ(GUIUtil::ShortText(QString::fromUtf8("ab😀c"), 3), "ab...") << "an emoji counts as two";
+    EXPECT_EQ(GUIUtil::ShortText(QString::fromUtf8("ab😀c"), 4), QString::fromUtf8("ab😀..."));
 }
 
 TEST(Texts, TellDurationsWithoutWhatIsZero)

@@ -1,6 +1,7 @@
 #include "qt/kit/windows.h"
 
 #include <QApplication>
+#include <QMessageBox>
 #include <QScreen>
 #include <QSettings>
 #include <QWidget>
@@ -28,7 +29,7 @@ void GUIUtil::restoreWindowGeometry(const QString& key, const QSize& defaultSize
     const bool fCentre = position.isNull() || !screen;
     if (fCentre)
         screen = QGuiApplication::primaryScreen();
-    const QSize size = stored.boundedTo(screen->availableSize());
+    const QSize size = stored.expandedTo(widget->minimumSizeHint()).boundedTo(screen->availableSize());
     if (fCentre)
         position = screen->availableGeometry().center() - QRect({}, size).center();
     widget->resize(size);
@@ -45,4 +46,25 @@ bool GUIUtil::isObscured(const QWidget* window)
         const QWidget* top = QApplication::widgetAt(window->mapToGlobal(point));
         return top && top->window() == window;
     });
+}
+
+void GUIUtil::openInTurn(QMessageBox* box)
+{
+    static constexpr const char* kInTurn = "inTurn"; // until it is closed
+    const auto findFirst = [window = box->parentWidget()]() -> QMessageBox* {
+        const auto boxes = window->findChildren<QMessageBox*>(QString(), Qt::FindDirectChildrenOnly);
+        const auto first =
+            std::ranges::find_if(boxes, [](const QMessageBox* each) { return each->property(kInTurn).toBool(); });
+        return first == boxes.end() ? nullptr : *first;
+    };
+    const bool fOpen = !findFirst();
+    box->setProperty(kInTurn, true);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(box, &QDialog::finished, box, [box, findFirst] {
+        box->setProperty(kInTurn, false);
+        if (QMessageBox* next = findFirst())
+            next->open();
+    });
+    if (fOpen)
+        box->open();
 }

@@ -1,8 +1,10 @@
 #include "qt/kit/windows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QMessageBox>
 #include <QScreen>
 #include <QSettings>
+#include <QStringList>
 #include <QWidget>
 #include <gtest/gtest.h>
 
@@ -43,6 +45,28 @@ TEST(Windows, ComeBackAsTheyWereLeft)
     QWidget next;
     GUIUtil::restoreWindowGeometry("nWindow", QSize(300, 200), &next);
     EXPECT_EQ(next.geometry(), widget.geometry());
+}
+
+TEST(Windows, TellOneThingAfterTheOther)
+{
+    QWidget widget;
+    widget.show();
+    for (const char* text : {"first", "second", "third"})
+        GUIUtil::openInTurn(new QMessageBox(QMessageBox::Warning, "Varnex Core", text, QMessageBox::Ok, &widget));
+    const auto closeBox = [&widget] {
+        QStringList texts;
+        for (QMessageBox* box : widget.findChildren<QMessageBox*>())
+            if (box->isVisible())
+                texts << box->text();
+        if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+            box->button(QMessageBox::Ok)->click();
+        return texts.join(", ").toStdString();
+    };
+    EXPECT_EQ(closeBox(), "first");
+    EXPECT_EQ(closeBox(), "second");
+    EXPECT_EQ(closeBox(), "third");
+    GUIUtil::openInTurn(new QMessageBox(QMessageBox::Warning, "Varnex Core", "fourth", QMessageBox::Ok, &widget));
+    EXPECT_EQ(closeBox(), "fourth");
 }
 
 TEST(Windows, AreObscuredByOthers)

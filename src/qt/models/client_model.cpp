@@ -161,9 +161,13 @@ ClientModel::CNodeStatus ClientModel::GatherStatus(CCommandContext& node)
         return status;
     }
     status.fChainSynced = node.masternodes->sync.IsBlockchainSynced();
-    const CMasternodeSyncStatus sync = node.masternodes->sync.GetStatus();
-    status.nSyncAsset = sync.RequestedMasternodeAssets;
-    status.nSyncAttempt = sync.RequestedMasternodeAttempt;
+    if (node.masternodes->sync.HasFinishedOnce())
+        status.nSyncAsset = MASTERNODE_SYNC_FINISHED; // without masternodes it starts over again and again
+    else {
+        const CMasternodeSyncStatus sync = node.masternodes->sync.GetStatus();
+        status.nSyncAsset = sync.RequestedMasternodeAssets;
+        status.nSyncAttempt = sync.RequestedMasternodeAttempt;
+    }
     status.nMasternodes = static_cast<int>(node.masternodes->list.size());
     const CMasternodeNetworkCounts networks = node.masternodes->list.CountNetworks();
     status.nIPv4 = networks.ipv4;

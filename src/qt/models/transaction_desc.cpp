@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int kVoters = 10; // masternodes that may vote for a lock
-
 using GUIUtil::HtmlEscape;
 
 // How far an instant lock has come. The first value is the number of confirmations.
@@ -131,16 +129,16 @@ private:
             return tr("conflicted");
 
         const int nVotes = wallet.hooks.GetLockSignatureCount(wtx);
-        const CLockTexts& texts = nVotes < 0                               ? kWithoutLock
-                                  : nVotes >= CInstantLocks::VOTES_TO_LOCK ? kLocked
-                                  : wallet.hooks.IsLockTimedOut(wtx)       ? kLockFailed
-                                                                           : kLocking;
+        const CLockTexts& texts = nVotes < 0                         ? kWithoutLock
+                                  : wallet.hooks.IsLockComplete(wtx) ? kLocked
+                                  : wallet.hooks.IsLockTimedOut(wtx) ? kLockFailed
+                                                                     : kLocking;
         const bool fDeep = status.depth >= TransactionRecord::RecommendedNumConfirmations;
         const char* const pszText = status.status == TransactionStatus::Offline ? texts.offline
                                     : fDeep                                     ? texts.deep
                                                                                 : texts.fresh;
         const QString text = tr(pszText).arg(status.depth);
-        return &texts == &kLocking ? text.arg(nVotes).arg(kVoters) : text;
+        return &texts == &kLocking ? text.arg(nVotes).arg(int{CInstantLocks::VOTERS}) : text;
     }
 
     void AddStatus()

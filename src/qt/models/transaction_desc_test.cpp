@@ -18,10 +18,12 @@ using testing::Not;
 
 struct CVotes : CWalletHooks
 {
+    bool IsLockComplete(const CTransaction&) const override { return fComplete; }
     int GetLockSignatureCount(const CTransaction&) const override { return nVotes; }
     bool IsLockTimedOut(const CTransaction&) const override { return fTimedOut; }
 
     int nVotes = -1;
+    bool fComplete = false;
     bool fTimedOut = false;
 };
 
@@ -141,20 +143,22 @@ TEST_F(TransactionDetails, TellHowFarAnInstantLockHasCome)
     struct CCase
     {
         int nVotes;
+        bool fComplete;
         bool fTimedOut;
         const char* fresh;
         const char* deep;
     };
     const std::vector<CCase> cases{
-        {-1, false, "1/unconfirmed\n", "6 confirmations\n"},
-        {6, true, "1/confirmed (verified via QuickTX)\n", "6 confirmations (verified via QuickTX)\n"},
-        {5, true, "1/confirmed (QuickTX verification failed)\n", "6 confirmations\n"},
-        {5, false, "1/confirmed (QuickTX verification in progress - 5 of 10 signatures )\n",
+        {-1, false, false, "1/unconfirmed\n", "6 confirmations\n"},
+        {6, true, true, "1/confirmed (verified via QuickTX)\n", "6 confirmations (verified via QuickTX)\n"},
+        {6, false, true, "1/confirmed (QuickTX verification failed)\n", "6 confirmations\n"},
+        {5, false, false, "1/confirmed (QuickTX verification in progress - 5 of 10 signatures )\n",
          "6 confirmations (QuickTX verification in progress - 5 of 10 signatures)\n"},
     };
     for (const bool fDeep : {false, true}) {
         for (const CCase& lock : cases) {
             votes.nVotes = lock.nVotes;
+            votes.fComplete = lock.fComplete;
             votes.fTimedOut = lock.fTimedOut;
             EXPECT_THAT(Describe(*voted, txid),
                         testing::StartsWith("Status: " + std::string(fDeep ? lock.deep : lock.fresh)));

@@ -1,5 +1,6 @@
 #include "qt/models/transaction_table_model.h"
 
+#include "qt/kit/text_ranks.h"
 #include "qt/kit/texts.h"
 #include "qt/kit/units.h"
 #include "qt/models/address_table_model.h"
@@ -15,6 +16,7 @@
 namespace {
 
 constexpr size_t kMaxNotices = 10;
+constexpr QChar kEndOfLabel{1}; // before all that a label may go on with
 
 const QColor kTextColor(51, 51, 51);
 const QColor kPaleColor(140, 140, 140); // an address without a label
@@ -51,7 +53,8 @@ TransactionTableModel::TransactionTableModel(const AddressTableModel& addressesI
                 tr("Received with"),
                 tr("Masternode Reward"),
                 tr("Received from"),
-                tr("Payment to yourself")}
+                tr("Payment to yourself")},
+      typeRanks(GUIUtil::RankTexts({typeTexts.begin(), typeTexts.end()}))
 {
     connect(&options, &OptionsModel::displayUnitChanged, this, &TransactionTableModel::updateDisplayUnit);
 }
@@ -101,6 +104,8 @@ bool TransactionTableModel::Replace(const CPlace& place, const std::vector<Trans
         const TransactionRecord& record = records[static_cast<size_t>(i)];
         if (row.record == record)
             continue;
+        if (row.record.address != record.address)
+            payeeRanks.clear();
         row.record = record;
         row.address = QString::fromStdString(record.address);
         row.label = addresses.labelForAddress(row.address);
@@ -122,6 +127,7 @@ void TransactionTableModel::Remove(std::vector<CPlace> removed)
             first = removed[i].first;
         beginRemoveRows({}, first, last);
         rows.erase(rows.begin() + first, rows.begin() + last + 1);
+        payeeRanks.clear();
         endRemoveRows();
     }
     for (int row = removed.back().first; row < rowCount();) {
@@ -150,6 +156,7 @@ void TransactionTableModel::Append(const std::vector<const CWalletUpdate::CTrans
     }
     beginInsertRows({}, first, first + static_cast<int>(fresh.size()) - 1);
     std::ranges::move(fresh, std::back_inserter(rows));
+    payeeRanks.clear();
     endInsertRows();
     std::for_each(arrived.rbegin(), arrived.rend(), [this](int row) { Q_EMIT transactionArrived(row); });
 }
@@ -165,6 +172,7 @@ void TransactionTableModel::UpdateLabels(const QSet<QString>& changedAddresses)
         if (std::exchange(row.label, label) != label)
             changed.push_back(i);
     }
+    payeeRanks.clear();
     AnnounceRows(changed, ToAddress, ToAddress);
 }
 
@@ -202,12 +210,10 @@ bool TransactionTableModel::IsBefore(int column, int left, int right) const
     case Date:
         return std::tie(a.record.time, statusA.sortKey) < std::tie(b.record.time, statusB.sortKey);
     case Type:
-        nOrder = GetTypeText(a.record.type).compare(GetTypeText(b.record.type), Qt::CaseInsensitive);
+        nOrder = typeRanks[a.record.type] - typeRanks[b.record.type];
         break;
     case ToAddress:
-        nOrder = a.label.compare(b.label, Qt::CaseInsensitive);
-        if (nOrder == 0)
-            nOrder = a.address.compare(b.address, Qt::CaseInsensitive);
+        nOrder = PayeeRank(left) - PayeeRank(right);
         break;
     case Amount:
         return a.record.GetAmount() < b.record.GetAmount();
@@ -215,6 +221,17 @@ bool TransactionTableModel::IsBefore(int column, int left, int right) const
         break;
     }
     return nOrder == 0 ? statusA.sortKey < statusB.sortKey : nOrder < 0;
+}
+
+int TransactionTableModel::PayeeRank(int row) const
+{
+    if (payeeRanks.empty()) {
+        std::vector<QString> texts;
+        for (const CRow& each : rows)
+            texts.push_back(each.label + kEndOfLabel + each.address);
+        payeeRanks = GUIUtil::RankTexts(std::move(texts));
+    }
+    return payeeRanks[static_cast<size_t>(row)];
 }
 
 bool TransactionOrder::lessThan(const QModelIndex& left, const QModelIndex& right) const

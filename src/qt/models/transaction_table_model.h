@@ -101,6 +101,8 @@ private:
     void Append(const std::vector<const CWalletUpdate::CTransactionRows*>& added);
     void AnnounceRows(const std::vector<int>& changed, int firstColumn, int lastColumn);
 
+    int PayeeRank(int row) const;
+
     void updateDisplayUnit();
     QVariant DisplayText(const CRow& row, int column) const;
     QVariant EditValue(const CRow& row, int column) const;
@@ -116,9 +118,11 @@ private:
     const AddressTableModel& addresses;
     const OptionsModel& options;
     const std::array<QString, TransactionRecord::PaymentToSelf + 1> typeTexts;
+    const std::vector<int> typeRanks;
     mutable QHash<QString, QIcon> icons;
     std::vector<CRow> rows; // those of one transaction next to each other
     std::unordered_map<uint256, CPlace, CTxidHash> places;
+    mutable std::vector<int> payeeRanks; // of the rows, by label and address; empty until somebody asks
     int nHeight = -1;
 };
 

@@ -98,7 +98,9 @@ CWalletUpdate CWalletFeed::Gather()
     state.nHeight = wallet.chain.GetChainHeight();
     state.fHaveWatchOnly = wallet.HasWatchOnly();
     state.fHaveMultiSig = wallet.HasMultiSig();
-    state.balances = wallet.GetBalances();
+    if (!balances || !update.fMore) // to add them up takes as long as a whole update
+        balances = wallet.GetBalances();
+    state.balances = *balances;
     state.encryption = GetEncryption(wallet);
     state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
     return update;

@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -107,6 +108,7 @@ private:
     // Of the worker.
     bool fStarted = false;
     bool fContinues = false;                             // there was more than fits into the last update
+    std::optional<CWalletBalances> balances;             // when nothing was left to tell
     std::map<std::pair<int64_t, uint256>, bool> waiting; // by place in the history; whether they have just arrived
     std::set<uint256> unsettled;                         // may look different after the next block
 };

@@ -286,12 +286,10 @@ WalletModel::SendCoinsReturn WalletModel::prepareTransaction(WalletModelTransact
         return PreparePayment(wallet, order, nLimit, *transaction.payment);
     });
     if (result.nQuickTXLimit >= 0)
-        ShowError(tr("Send Coins"), tr("QuickTX doesn't support sending values that high yet. Transactions are "
-                                       "currently limited to %1 VRX.")
-                                        .arg(result.nQuickTXLimit));
-    else if (result.status == StatusCode::TransactionCreationFailed)
-        ShowError(tr("Send Coins"), QString::fromStdString(result.strReason));
-    return {result.status};
+        return {result.status, tr("QuickTX doesn't support sending values that high yet. Transactions are currently "
+                                  "limited to %1 VRX.")
+                                   .arg(result.nQuickTXLimit)};
+    return {result.status, QString::fromStdString(result.strReason)};
 }
 
 WalletModel::SendCoinsReturn WalletModel::sendCoins(WalletModelTransaction& transaction)

@@ -89,7 +89,7 @@ public:
     struct SendCoinsReturn
     {
         StatusCode status = StatusCode::OK;
-        QString reason = {}; // why the payment was refused when it was to be sent
+        QString reason = {}; // why the payment could not be made or sent
     };
     // Makes and signs the payment. Sending it comes next, once the user has said yes.
     SendCoinsReturn prepareTransaction(WalletModelTransaction& transaction,

@@ -388,9 +388,10 @@ TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)
 
     SendCoinsRecipient recipient = Recipient(strOther, 2 * UNITS_PER_COIN);
     recipient.useQuickTX = true;
-    EXPECT_EQ(Prepare({recipient}), StatusCode::TransactionCreationFailed);
-    ASSERT_EQ(messagesShown.size(), 1U);
-    EXPECT_TRUE(messagesShown[0].contains("limited to 0 VRX")) << "there are no masternodes here";
+    WalletModelTransaction transaction({recipient});
+    const WalletModel::SendCoinsReturn refused = model->prepareTransaction(transaction);
+    EXPECT_EQ(refused.status, StatusCode::TransactionCreationFailed);
+    EXPECT_TRUE(refused.reason.contains("limited to 0 VRX")) << "there are no masternodes here";
 }
 
 TEST_F(WalletModels, KnowWhatIsLocked)

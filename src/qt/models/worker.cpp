@@ -2,6 +2,7 @@
 
 #include "foundation/assertion.h"
 #include "foundation/threads.h"
+#include "qt/models/focus.h"
 
 #include <QDialog>
 #include <QEventLoop>
@@ -50,6 +51,7 @@ CWorker::CWorker()
 {
     ASSERT(!pWorker);
     pWorker = this;
+    WatchFocus(&focusWatcher);
     thread = boost::thread([this] { RunNamedThread("worker", [this] { Serve(); }); });
 }
 
@@ -106,9 +108,10 @@ void CWorker::Enqueue(std::unique_ptr<COrder> order)
 
 void CWorker::RunAndPaint(std::unique_ptr<COrder> order)
 {
+    ++nWaiting;
+    WaitForFocus();
     const CInputBlocker blocker;
     QEventLoop loop;
-    ++nWaiting;
     auto run = [order = std::move(order)]() mutable {
         order->Run();
         order.reset();

@@ -47,6 +47,7 @@ public:
 private:
     void Serve();
 
+    QObject focusWatcher;
     CRecursiveMutex cs_orders;
     std::deque<std::unique_ptr<COrder>> orders GUARDED_BY(cs_orders);
     bool fStop GUARDED_BY(cs_orders) = false;

@@ -133,6 +133,32 @@ TEST_F(Worker, PaintsWhileSomebodyWaitsButLosesClicks)
     EXPECT_EQ(window.findChild<QLabel*>("pleaseWait"), nullptr);
 }
 
+// As after the question whether to pay. A window that is blocked does not take the focus.
+TEST_F(Worker, LetsTheFocusComeBackFromADialog)
+{
+    const auto waitForFocus = [](const QWidget& window) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QGuiApplication::focusWindow() == window.windowHandle(); }));
+    };
+    QWidget window;
+    window.show();
+    waitForFocus(window);
+    const auto closeDialog = [&] {
+        QDialog dialog(&window);
+        dialog.show();
+        waitForFocus(dialog);
+    };
+    closeDialog();
+    window.activateWindow(); // as window managers do: there is one
+    waitForFocus(window);
+    closeDialog();
+    QTimer::singleShot(50ms, &window, [&window] {
+        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+        window.activateWindow();
+    });
+    AskAndWait([] {});
+    EXPECT_EQ(QGuiApplication::focusWindow(), window.windowHandle());
+}
+
 TEST_F(Worker, LeavesLaterBoxesOpenForAnswers)
 {
     QMessageBox box(QMessageBox::Question, "Varnex Core", "Rebuild now?", QMessageBox::Ok);

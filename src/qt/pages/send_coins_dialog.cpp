@@ -242,8 +242,8 @@ bool SendCoinsDialog::ConfirmAndSend(WalletModelTransaction& transaction, const 
 {
     using StatusCode = WalletModel::StatusCode;
     UpdateFees(); // a command may have changed those of the wallet
-    const StatusCode prepared = model->prepareTransaction(transaction, pControl).status;
-    if (prepared != StatusCode::OK) {
+    const WalletModel::SendCoinsReturn prepared = model->prepareTransaction(transaction, pControl);
+    if (prepared.status != StatusCode::OK) {
         TellOfFailure(prepared, transaction.getTransactionFee());
         return false;
     }
@@ -261,7 +261,7 @@ bool SendCoinsDialog::ConfirmAndSend(WalletModelTransaction& transaction, const 
         sent = model->sendCoins(transaction);
     }
     if (sent.status != StatusCode::OK)
-        TellOfFailure(sent.status, transaction.getTransactionFee(), sent.reason);
+        TellOfFailure(sent, transaction.getTransactionFee());
     return sent.status == StatusCode::OK;
 }
 
@@ -270,10 +270,13 @@ void SendCoinsDialog::Warn(const QString& text)
     Q_EMIT message(tr("Send Coins"), text, MSG_WARNING);
 }
 
-void SendCoinsDialog::TellOfFailure(PaymentStatus status, CAmount fee, const QString& reason)
+void SendCoinsDialog::TellOfFailure(const WalletModel::SendCoinsReturn& result, CAmount fee)
 {
     const auto format = [this](CAmount amount) { return MertuneUnits::formatWithUnit(DisplayUnit(), amount); };
-    switch (status) {
+    const auto tellReason = [&](const QString& text) {
+        Q_EMIT message(tr("Send Coins"), text + "\n\n" + result.reason, MSG_ERROR);
+    };
+    switch (result.status) {
     case PaymentStatus::OK:
     case PaymentStatus::PaymentRequestExpired: // the model has told it
         return;
@@ -294,14 +297,8 @@ void SendCoinsDialog::TellOfFailure(PaymentStatus status, CAmount fee, const QSt
                         .arg(kInsaneFeeFactor)
                         .arg(format(model->getRelayPolicy().minRelayFeeRate.FeeFor(1000))));
     case PaymentStatus::TransactionCreationFailed:
-        return Q_EMIT message(tr("Send Coins"), tr("Transaction creation failed!"), MSG_ERROR);
+        return tellReason(tr("Transaction creation failed!"));
     case PaymentStatus::TransactionCommitFailed:
-        return Q_EMIT message(
-            tr("Send Coins"),
-            tr("The transaction was rejected! This might happen if some of the coins in your wallet were already "
-               "spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as "
-               "spent here.") +
-                "\n\n" + reason,
-            MSG_ERROR);
+        return tellReason(tr("The transaction was rejected!"));
     }
 }

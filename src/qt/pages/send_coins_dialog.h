@@ -2,7 +2,7 @@
 
 #include "foundation/amount.h"
 #include "qt/kit/recipient.h"
-#include "qt/models/payments.h"
+#include "qt/models/wallet_model.h"
 #include "qt/pages/coin_summary.h"
 #include "wallet/coin_control.h"
 #include "wallet/wallet_settings.h"
@@ -16,7 +16,6 @@
 
 class ClientModel;
 class SendCoinsEntry;
-class WalletModel;
 class WalletModelTransaction;
 
 namespace Ui {
@@ -63,7 +62,7 @@ private:
     // Empty when one is wrong.
     QList<SendCoinsRecipient> TakeRecipients() const;
     bool ConfirmAndSend(WalletModelTransaction& transaction, const CCoinSelectionControl* pControl);
-    void TellOfFailure(PaymentStatus status, CAmount fee, const QString& reason = {});
+    void TellOfFailure(const WalletModel::SendCoinsReturn& result, CAmount fee);
     void Warn(const QString& text);
 
     void updateDisplayUnit();

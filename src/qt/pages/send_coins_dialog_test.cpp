@@ -189,6 +189,27 @@ TEST_F(SendPage, ShowsAllThatIsWrong)
     EXPECT_THAT(messages, ElementsAre("The amount exceeds your balance."));
 }
 
+TEST_F(SendPage, TellsInOneMessageWhyAPaymentFails)
+{
+    Fill(*Entries()[0], NewFriend(), "14");
+    Click("checkQuickTX");
+    EXPECT_EQ(Send(), "");
+    EXPECT_THAT(messages, ElementsAre(AllOf(HasSubstr("creation failed!"), HasSubstr("limited to 0 VRX"))));
+
+    messages.clear();
+    Click("checkQuickTX");
+    WhenAsked<QMessageBox>([this](QMessageBox& question) {
+        CAmount nFee;
+        std::string strReason;
+        EXPECT_TRUE(Pay(14 * UNITS_PER_COIN, nFee, strReason)) << strReason; // with the same coins
+        question.button(QMessageBox::Yes)->click();
+    });
+    Click("sendButton");
+    EXPECT_THAT(messages, ElementsAre("The transaction was rejected!\n\nSome of the coins in your wallet may be spent "
+                                      "already, such as if you used a copy of wallet.dat and coins were spent in the "
+                                      "copy but not marked as spent here"));
+}
+
 TEST_F(SendPage, TakesAnAddressFromTheBook)
 {
     wallet->SetAddressBookEntry(NewAddress(*other), "Joe", "send");

@@ -43,6 +43,7 @@
 const QString MertuneGUI::DEFAULT_WALLET = "~Default";
 
 static const QString kGeometryKey = "nWindow";
+constexpr QSize kDefaultSize(850, 550);
 
 MertuneGUI::MertuneGUI(const NetworkStyle& style)
     : walletEnabled(!GetArgFlag("-disablewallet", false)),
@@ -53,7 +54,7 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
       tabs(new QActionGroup(this))
 {
     setStyleSheet(GUIUtil::loadStyleSheet());
-    GUIUtil::restoreWindowGeometry(kGeometryKey, QSize(850, 550), this);
+    GUIUtil::restoreWindowGeometry(kGeometryKey, kDefaultSize, this);
     QString title = tr("Varnex Core") + " - " + (walletEnabled ? tr("Wallet") : tr("Node"));
     if (const std::string strAdded = GetArgString("-windowtitle", ""); !strAdded.empty())
         title += " - " + QString::fromStdString(strAdded);
@@ -377,10 +378,7 @@ void MertuneGUI::message(const QString& title, const QString& text, unsigned int
 {
     if (nStyle & MSG_MODAL) {
         showNormalIfMinimized();
-        QMessageBox* box = NewMessageBox(title, text, nStyle, this);
-        box->setAttribute(Qt::WA_DeleteOnClose);
-        box->open();
-        return;
+        return GUIUtil::openInTurn(NewMessageBox(title, text, nStyle, this));
     }
     const auto kind = nStyle & MSG_ICON_ERROR     ? Notificator::Critical
                       : nStyle & MSG_ICON_WARNING ? Notificator::Warning
@@ -465,19 +463,28 @@ void MertuneGUI::showNormalIfMinimized(bool fToggleHidden)
 {
     if (!clientModel)
         return;
+    QWidget* const dialog = QApplication::activeModalWidget();
+    QWidget& front = dialog ? *dialog : *this; // what is blocked would take the keys from the dialog
     if (isHidden() || isMinimized()) {
         setWindowState(windowState() & ~Qt::WindowMinimized);
         show();
-        activateWindow();
+        front.activateWindow();
     } else if (GUIUtil::isObscured(this)) {
         raise();
-        activateWindow();
+        front.activateWindow();
     } else if (fToggleHidden)
         hide();
 }
 
-// Without a tray, nobody would find the window again.
+// Only now all parts are there, and tell how much room they need.
+void MertuneGUI::showEvent(QShowEvent* event)
+{
+    QMainWindow::showEvent(event);
+    if (!std::exchange(fPlaced, true))
+        GUIUtil::restoreWindowGeometry(kGeometryKey, kDefaultSize, this);
+}
 
+// Without a tray, nobody would find the window again.
 void MertuneGUI::closeEvent(QCloseEvent*)
 {
     const bool fStays =

@@ -57,6 +57,7 @@ Q_SIGNALS:
 
 protected:
     bool event(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
@@ -91,6 +92,7 @@ private:
     QSystemTrayIcon* const trayIcon;
     Notificator* notificator = nullptr;
     QPointer<QProgressDialog> progressDialog;
+    bool fPlaced = false;
     BlockExplorer* explorerWindow = nullptr; // once somebody has opened it
 
     QActionGroup* const tabs;

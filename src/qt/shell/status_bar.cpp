@@ -84,6 +84,8 @@ void StatusBar::setClientModel(ClientModel* model)
     unitDisplayControl->setOptionsModel(clientModel->getOptionsModel());
     connect(clientModel, &ClientModel::numConnectionsChanged, this, &StatusBar::setNumConnections);
     connect(clientModel, &ClientModel::numBlocksChanged, this, &StatusBar::setNumBlocks);
+    connect(clientModel, &ClientModel::numConnectionsChanged, this, // which may be the first, or have been the last
+            [this] { setNumBlocks(clientModel->getNumBlocks()); });
     setNumConnections(clientModel->getNumConnections());
     setNumBlocks(clientModel->getNumBlocks());
     setStakingStatus();
@@ -120,7 +122,7 @@ void StatusBar::setNumBlocks(int count)
     for (QWidget* widget : std::initializer_list<QWidget*>{progressBarLabel, progressBar, labelBlocksIcon})
         widget->setToolTip(progress.toolTip);
     progressBarLabel->setVisible(!progress.fFinished);
-    progressBar->setVisible(!progress.fFinished);
+    progressBar->setVisible(!progress.fFinished && progress.nBarMaximum > 0);
 
     const bool fBlockCame = std::exchange(lastBlockCount, count) != count;
     if (progress.fFinished)

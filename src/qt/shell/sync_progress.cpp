@@ -76,9 +76,10 @@ SyncProgress::SyncProgress(const Node& node)
     const QString processed = tr("Processed %n blocks of transaction history.", "", node.nBlocks);
     QStringList lines;
     if (node.fChainSynced) {
-        label = DescribeAsset(node.nSyncAsset);
+        const bool fAlone = !fFinished && node.blockSource == ClientModel::BlockSourceKind::None;
+        label = fAlone ? DescribeBlockSource(node.blockSource) : DescribeAsset(node.nSyncAsset);
         barFormat = tr("Synchronizing additional data: %p%");
-        nBarMaximum = kStepsOfAssets;
+        nBarMaximum = fAlone ? 0 : kStepsOfAssets;
         nBarValue = std::clamp(std::min(node.nSyncAttempt + 1, 2) + (node.nSyncAsset - 1) * 2, 0, nBarMaximum);
         lines << label << tr("Up to date") + "." << processed;
     } else {

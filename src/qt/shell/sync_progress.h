@@ -27,7 +27,7 @@ public:
     bool fFinished; // nothing is left to do, and no bar is needed
     QString label;  // what it is doing
     QString barFormat;
-    int nBarMaximum = 0;
+    int nBarMaximum = 0; // without a bar
     int nBarValue = 0;
     QString toolTip; // rich text
 };

@@ -11,7 +11,11 @@ namespace {
 
 SyncProgress AfterChain(int nAsset, int nAttempt)
 {
-    return SyncProgress({.nBlocks = 200, .fChainSynced = true, .nSyncAsset = nAsset, .nSyncAttempt = nAttempt});
+    return SyncProgress({.blockSource = ClientModel::BlockSourceKind::Network,
+                         .nBlocks = 200,
+                         .fChainSynced = true,
+                         .nSyncAsset = nAsset,
+                         .nSyncAttempt = nAttempt});
 }
 
 } // namespace
@@ -57,4 +61,12 @@ TEST(SyncProgress, TellsOfMasternodesOnceTheChainIsUpToDate)
         EXPECT_TRUE(progress.toolTip.contains("Up to date.<br>Processed 200 blocks")) << qPrintable(progress.toolTip);
     }
     EXPECT_TRUE(AfterChain(MASTERNODE_SYNC_FINISHED, 0).fFinished);
+}
+
+TEST(SyncProgress, WaitsForAPeerWithoutABar)
+{
+    const SyncProgress progress({.fChainSynced = true, .nSyncAsset = MASTERNODE_SYNC_SPORKS});
+    EXPECT_FALSE(progress.fFinished);
+    EXPECT_EQ(progress.label, "No block source available...");
+    EXPECT_EQ(progress.nBarMaximum, 0);
 }

@@ -54,8 +54,13 @@ void BlockExplorer::showEvent(QShowEvent* event)
         return;
     updateNavigation();
     goTo(QString::number(clientModel.getNumBlocks()));
-    if (clientModel.Node().chain.txIndexEnabled)
-        return;
+    if (!clientModel.Node().chain.txIndexEnabled)
+        // Once this window is on the screen, or the warning may lie behind it.
+        QTimer::singleShot(0, this, &BlockExplorer::WarnOfMissingTransactions);
+}
+
+void BlockExplorer::WarnOfMissingTransactions()
+{
     auto* const warning =
         new QMessageBox(QMessageBox::Warning, "Varnex Core Blockchain Explorer",
                         tr("Not all transactions will be shown. To view all transactions you need to set txindex=1 in "

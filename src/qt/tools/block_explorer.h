@@ -30,6 +30,7 @@ protected:
     void showEvent(QShowEvent* event) override; // the first time with the newest block
 
 private:
+    void WarnOfMissingTransactions();
     void onSearch();
     // A new entry of the history, unless there is no such page.
     void goTo(const QString& query);

@@ -136,6 +136,10 @@ TEST_F(Console, KeepsSecretsToItself)
     Enter("dumpprivkey ADDRESS");
     EXPECT_TRUE(WaitForText("\"ADDRESS\""));
 
+    Enter("encryptwallet SECRET");
+    EXPECT_TRUE(WaitForText("you will need\na new backup")) << "the program ends before its answer can be read";
+    EXPECT_FALSE(Output().toPlainText().contains("SECRET"));
+
     Enter("importprivkey SECRET");
     EXPECT_TRUE(WaitForText("importprivkey (...)"));
     EXPECT_TRUE(WaitForText("\"SECRET\"")) << "it ran";

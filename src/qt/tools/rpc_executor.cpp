@@ -9,20 +9,23 @@
 #include <QPointer>
 
 #include <exception>
+#include <map>
 #include <utility>
 #include <vector>
 
 namespace {
 
-const char* keyWarningText(const std::string& strName)
-{
-    return strName == "dumpprivkey" ? "Warning: This command will print your private key! If someone\n"
-                                      "gains access to this key you will lose all your coins! Hackers/Scammers\n"
-                                      "are known to use this method. Be careful!"
-                                    : "Warning: This command will dump your private keys! If someone\n"
-                                      "gains access to these keys you will lose all your coins! Hackers/Scammers\n"
-                                      "are known to use this method. Be careful!";
-}
+// What people should know of a command before it runs.
+const std::map<std::string, const char*> kWarnings{
+    {"dumpprivkey", "Warning: This command will print your private key! If someone\n"
+                    "gains access to this key you will lose all your coins! Hackers/Scammers\n"
+                    "are known to use this method. Be careful!"},
+    {"dumpwallet", "Warning: This command will dump your private keys! If someone\n"
+                   "gains access to these keys you will lose all your coins! Hackers/Scammers\n"
+                   "are known to use this method. Be careful!"},
+    {"encryptwallet", "Warning: Varnex will close once the wallet is encrypted, and you will need\n"
+                      "a new backup then: earlier ones lack its new keys, and hold the old ones in\n"
+                      "the clear. Enter the command again to encrypt the wallet."}};
 
 QString FormatError(const UniValue& error)
 {
@@ -65,7 +68,7 @@ void RPCExecutor::Run(const std::string& strLine)
         return;
     const std::string strName = words.front();
     if (needsKeyWarning(strName)) {
-        Q_EMIT reply(ConsoleOutput::Error, keyWarningText(strName));
+        Q_EMIT reply(ConsoleOutput::Error, kWarnings.at(strName));
         return;
     }
     words.erase(words.begin());
@@ -79,5 +82,5 @@ void RPCExecutor::Run(const std::string& strLine)
 
 bool RPCExecutor::needsKeyWarning(const std::string& strName)
 {
-    return (strName == "dumpprivkey" || strName == "dumpwallet") && setWarned.insert(strName).second;
+    return kWarnings.contains(strName) && setWarned.insert(strName).second;
 }

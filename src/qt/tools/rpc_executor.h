@@ -25,7 +25,7 @@ Q_SIGNALS:
 
 private:
     void Run(const std::string& strLine);
-    // Commands that show private keys run only when they are asked for again.
+    // Commands that show private keys or end the program run only when they are asked for again.
     bool needsKeyWarning(const std::string& strName);
 
     std::set<std::string> setWarned; // of these commands

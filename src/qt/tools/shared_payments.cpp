@@ -40,6 +40,7 @@ namespace {
 }
 
 constexpr const char* kUnavailable = QT_TRANSLATE_NOOP("MultisigDialog", "Coins unavailable (unconfirmed/spent)");
+constexpr const char* kTooLarge = QT_TRANSLATE_NOOP("MultisigDialog", "Transaction too large");
 constexpr const char* kNotEnough =
     QT_TRANSLATE_NOOP("MultisigDialog", "Not enough VRX provided as input to complete transaction (including fee).");
 
@@ -116,7 +117,7 @@ void CheckSizeOnceSigned(const CMutableTransaction& tx, const CSharedScript& sha
     constexpr size_t kSignatureSize = 73, kOtherBytes = 4;
     const size_t nSignatures = static_cast<size_t>(shared.nRequired) * kSignatureSize;
     if (SizeWithScripts(tx, nSignatures + shared.redeemScript.size() + kOtherBytes) > MAX_STANDARD_TX_SIZE)
-        Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Transaction too large"));
+        Fail(kTooLarge);
 }
 
 // The fee is that of much larger signatures than there will be: it is still enough when nodes ask for more by the time
@@ -262,6 +263,8 @@ CSharedPayment ReadSharedPayment(const CWallet& wallet, std::string strHex)
 {
     strHex.erase(0, strHex.rfind(':') + 1); // "Tx Hex:", which stands on the same line
     std::erase_if(strHex, IsSpace);         // of lines that were broken on the way
+    if (strHex.size() > 2 * MAX_STANDARD_TX_SIZE)
+        Fail(kTooLarge);
     CSharedPayment payment;
     if (!TxFromHex(payment.tx, strHex))
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Failed to decode transaction hex!"));

@@ -260,6 +260,7 @@ TEST_F(SharedPayments, AreReadWithCare)
         {"", "Failed to decode transaction hex!"},
         {strHex.substr(2), "Failed to decode transaction hex!"},
         {strHex.substr(0, strHex.size() - 2), "Failed to decode transaction hex!"},
+        {altered([](CMutableTransaction& tx) { tx.vout.resize(4'000, tx.vout[0]); }), "Transaction too large"},
         {altered([](CMutableTransaction& tx) { tx.vin.clear(); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vin.push_back(tx.vin[0]); }), strInvalid},
         {altered([](CMutableTransaction& tx) { tx.vout[0].nValue = -1; }), strInvalid},

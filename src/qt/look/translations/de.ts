@@ -3317,10 +3317,6 @@ Transaktion (hex): %1</translation>
         <translation>Die Transaktion konnte nicht erstellt werden!</translation>
     </message>
     <message>
-        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
-        <translation>Die Transaktion wurde abgelehnt! Das kann geschehen, wenn Münzen Ihrer Wallet schon ausgegeben sind, etwa über eine Kopie von wallet.dat, und hier noch nicht als ausgegeben gelten.</translation>
-    </message>
-    <message>
         <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
         <translation>Mit &lt;b&gt;QuickTX&lt;/b&gt; voraussichtlich fast sofort 6 Bestätigungen!</translation>
     </message>
@@ -3334,6 +3330,10 @@ Transaktion (hex): %1</translation>
     <message>
         <source>Pay only the minimum fee of %1</source>
         <translation>Nur die Mindestgebühr von %1 zahlen</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected!</source>
+        <translation>Die Transaktion wurde abgelehnt!</translation>
     </message>
 </context>
 <context>
@@ -4230,10 +4230,6 @@ Transaktion (hex): %1</translation>
     <message>
         <source>Wallet</source>
         <translation>Wallet</translation>
-    </message>
-    <message>
-        <source>Send Coins</source>
-        <translation>Überweisen</translation>
     </message>
     <message>
         <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>

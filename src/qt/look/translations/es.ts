@@ -3317,10 +3317,6 @@ Transacción (hex): %1</translation>
         <translation>¡No se pudo crear la transacción!</translation>
     </message>
     <message>
-        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
-        <translation>¡La transacción fue rechazada! Puede ocurrir si algunas monedas del monedero ya se gastaron, por ejemplo con una copia de wallet.dat, y aquí no constan como gastadas.</translation>
-    </message>
-    <message>
         <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
         <translation>¡6 confirmaciones casi al instante con &lt;b&gt;QuickTX&lt;/b&gt;!</translation>
     </message>
@@ -3334,6 +3330,10 @@ Transacción (hex): %1</translation>
     <message>
         <source>Pay only the minimum fee of %1</source>
         <translation>Pagar solo la comisión mínima de %1</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected!</source>
+        <translation>¡La transacción fue rechazada!</translation>
     </message>
 </context>
 <context>
@@ -4230,10 +4230,6 @@ Transacción (hex): %1</translation>
     <message>
         <source>Wallet</source>
         <translation>Monedero</translation>
-    </message>
-    <message>
-        <source>Send Coins</source>
-        <translation>Enviar monedas</translation>
     </message>
     <message>
         <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>

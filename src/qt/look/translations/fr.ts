@@ -3317,10 +3317,6 @@ Transaction (hex) : %1</translation>
         <translation>La transaction n&apos;a pas pu être créée !</translation>
     </message>
     <message>
-        <source>The transaction was rejected! This might happen if some of the coins in your wallet were already spent, such as if you used a copy of wallet.dat and coins were spent in the copy but not marked as spent here.</source>
-        <translation>La transaction a été refusée ! Cela peut arriver si des pièces de votre portefeuille sont déjà dépensées, par exemple avec une copie de wallet.dat, sans être marquées comme telles ici.</translation>
-    </message>
-    <message>
         <source>Estimated to get 6 confirmations near instantly with &lt;b&gt;QuickTX&lt;/b&gt;!</source>
         <translation>6 confirmations presque aussitôt avec &lt;b&gt;QuickTX&lt;/b&gt; !</translation>
     </message>
@@ -3334,6 +3330,10 @@ Transaction (hex) : %1</translation>
     <message>
         <source>Pay only the minimum fee of %1</source>
         <translation>Ne payer que les frais minimaux de %1</translation>
+    </message>
+    <message>
+        <source>The transaction was rejected!</source>
+        <translation>La transaction a été refusée !</translation>
     </message>
 </context>
 <context>
@@ -4230,10 +4230,6 @@ Transaction (hex) : %1</translation>
     <message>
         <source>Wallet</source>
         <translation>Portefeuille</translation>
-    </message>
-    <message>
-        <source>Send Coins</source>
-        <translation>Envoyer des pièces</translation>
     </message>
     <message>
         <source>QuickTX doesn&apos;t support sending values that high yet. Transactions are currently limited to %1 VRX.</source>

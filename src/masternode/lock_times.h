@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+// When instant locks and blocks decide about a payment, in seconds since it came. All nodes hear of a payment within
+// ten seconds. The distances between these times keep the two apart: what one node takes for decided, no other node
+// still decides. Nobody may change one of them alone.
+
+// Masternodes vote only as long. Later, others may hold a rival that they will not give up.
+inline constexpr int64_t LOCK_VOTE_SECONDS = 3;
+// After that, a node lets no new request compete with a payment in its pool. No honest masternode votes for one: all of
+// them have known the payment for longer than they vote.
+inline constexpr int64_t LOCK_REQUEST_SECONDS = 10;
+// Before that, new blocks leave a payment out unless it is locked: votes for a rival may still be on their way.
+inline constexpr int64_t LOCK_MINING_SECONDS = 20;
+// A lock that completes takes off younger blocks only. Whoever publishes one with a rival at that moment gains nothing,
+// and nobody undoes more of the chain. A vote that comes so late completes a lock that holds nothing: it only decides
+// which payment new blocks take.
+inline constexpr int64_t LOCK_UNDO_SECONDS = 30;
+// A payment is called final when its lock has taken no longer, and has taken off no block older than the second time.
+// For other nodes, it may have been ten seconds more, or the block ten seconds older and the lock as much later.
+inline constexpr int64_t LOCK_FINAL_SECONDS = LOCK_UNDO_SECONDS - 10;
+inline constexpr int64_t LOCK_SURE_SECONDS = LOCK_UNDO_SECONDS - 2 * 10;

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "chaindata/transaction.h"
+#include "foundation/locks.h"
+#include "foundation/uint256.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+
+// Since when this node knows that somebody spends a coin, and for which payment its own masternode has voted. From that
+// follows whether a lock may still begin. Times are those of GetTime.
+//
+// Any thread may call. The lock within comes after those of the chain and the memory pool.
+class CSeenSpends
+{
+public:
+    // The memory pool has taken the payment.
+    void NotePooled(const CTransaction& tx);
+    // It has not, but this coin's owner has signed it: the pools of others may hold it.
+    void NoteRefused(const COutPoint& coin);
+    bool IsKnown(const COutPoint& coin) const;
+    void NoteVote(const CTransaction& tx);
+
+    // Whether a masternode that has just got the payment may vote for it: it has known for less than three seconds that
+    // somebody spends one of the coins, and has voted for nobody else who does.
+    bool MayVoteFor(const CTransaction& tx) const;
+    // Whether a lock comes too late that nobody has heard of yet: since old votes are as valid as new ones, somebody
+    // could end at any time what has been settled.
+    bool IsTooLateToLock(const CTransaction& tx) const;
+    // Whether the pool had the payment so many seconds before that time.
+    bool WasPooledBefore(const CTransaction& tx, int64_t nTime) const;
+
+    // Call it now and then: forgets what is a day old, but for coins that the pool still spends.
+    void ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool);
+
+private:
+    struct CSpend
+    {
+        int64_t nKnownSince;
+        std::map<uint256, int64_t> pooled; // the payments that the pool has had, and since when
+        uint256 txidVotedFor;
+    };
+    CSpend& Note(const COutPoint& coin) REQUIRES(cs);
+    const CSpend* Find(const COutPoint& coin) const REQUIRES(cs);
+
+    mutable CRecursiveMutex cs;
+    std::map<COutPoint, CSpend> spends GUARDED_BY(cs);
+};
