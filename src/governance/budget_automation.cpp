@@ -26,6 +26,14 @@ int64_t GetRequiredFeeDepth()
     return Params().GetProposalFeeConfirmations() + 1;
 }
 
+// Has payments that both make stand in the same place.
+void TakePlacesOf(const std::vector<CBudgetPaymentItem>& others, std::vector<CBudgetPaymentItem>& payments)
+{
+    for (size_t i = 0; i < std::min(others.size(), payments.size()); ++i)
+        if (const auto it = std::ranges::find(payments, others[i]); it != payments.end())
+            std::swap(*it, payments[i]);
+}
+
 } // namespace
 
 CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
@@ -33,6 +41,14 @@ CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
     CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = nBlockStart};
     for (const CVotedObject<CBudgetProposal>& proposal : GetBudget())
         budget.vecBudgetPayments.push_back({proposal.hash, proposal.object.address, proposal.object.nAmount});
+    // When proposals come or go late, masternodes agree first with one budget and then with another, and blocks follow
+    // both. They would leave out a payment that has two places.
+    const auto budgets = GetFinalizedBudgets();
+    const auto best = std::ranges::find_if(budgets, [&](const CVotedObject<CFinalizedBudget>& known) {
+        return known.fValid && known.object.nBlockStart == nBlockStart;
+    });
+    if (best != budgets.end())
+        TakePlacesOf(best->object.vecBudgetPayments, budget.vecBudgetPayments);
     return budget;
 }
 
