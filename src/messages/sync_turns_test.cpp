@@ -16,8 +16,9 @@ constexpr int kSaysNothing = -1, kSendsNothing = 0;
 struct CTestPeer
 {
     char letter;
-    int nSpeed;     // thousands of bytes a second
-    int nPause = 0; // seconds, from the beginning, in which it sends nothing
+    int nSpeed;       // thousands of bytes a second
+    int nPause = 0;   // seconds, from the beginning, in which it sends nothing
+    int nWaiting = 0; // seconds until we handle what it sends
 };
 
 // Lets the peers send blocks of 50 KB for some time, and tells who had the turn for how many seconds.
@@ -75,7 +76,8 @@ private:
             nUnsent += std::max(0, peer.nSpeed) * 1000 * kRound / kSecond;
         for (; nUnsent >= kBlockSize; nUnsent -= kBlockSize)
             SendBlock();
-        turns.Measure({.nHandledUntil = nNow,
+        turns.Measure({.nNow = nNow,
+                       .nHandledUntil = nNow - peer.nWaiting * kSecond,
                        .fBlockArriving = false,
                        .fOwesBlocks = peer.nSpeed != kSaysNothing && turns.MaxBlocksOwed() > 0,
                        .fAnswered = false,
@@ -106,6 +108,7 @@ TEST(SyncTurns, PassOn)
          {{'A', kSendsNothing}, {'B', kSendsNothing}, {'c', kSendsNothing}, {'d', kSendsNothing}},
          60,
          "A10 c10 B10 d10 A10 c10"},
+        {"also when we have much else to do for it", {{'A', kSendsNothing, 0, 1000}, {'B', 1000}}, 100, "A60 B40"},
         {"who has nothing to say loses it sooner", {{'A', kSaysNothing}, {'B', kSaysNothing}}, 3, "A1 B1 A1"},
         {"strangers cannot keep it from a peer that rests for a while",
          {{'A', 1000, 45}, {'b', kSendsNothing}, {'c', kSendsNothing}, {'d', kSendsNothing}},
