@@ -159,13 +159,14 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
         successor = FindFaster(peer, nArrived);
 }
 
-// Nobody who called us takes the place of one that we called.
+// Nobody who called us takes the place of one that we called, unless that one is of no use.
 std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
 {
     const CPeer* fastest = &slow;
+    const bool fOnlyOurs = slow.fCalledByUs && !IsUseless(slow.nPeerId);
     for (const bool fCalledByUs : {true, false}) {
         for (const CPeer& peer : peers) {
-            if (peer.fCalledByUs != fCalledByUs || (slow.fCalledByUs && !fCalledByUs) || &peer == &slow)
+            if (peer.fCalledByUs != fCalledByUs || (fOnlyOurs && !fCalledByUs) || &peer == &slow)
                 continue;
             if (peer.nTryAgain <= nNow)
                 return peer.nPeerId;

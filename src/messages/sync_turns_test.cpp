@@ -21,7 +21,7 @@ struct CTestPeer
     int nWaiting = 0; // seconds until we handle what it sends
 };
 
-// Lets the peers send blocks of 50 KB for some time, and tells who had the turn for how many seconds.
+// Lets the peers send blocks of 5 KB for some time, and tells who had the turn for how many seconds.
 class CSimulation
 {
 public:
@@ -60,7 +60,7 @@ public:
 
 private:
     static constexpr int64_t kRound = kSecond / 10;
-    static constexpr int64_t kBlockSize = 50'000;
+    static constexpr int64_t kBlockSize = 5'000;
 
     void SendBlock()
     {
@@ -117,6 +117,7 @@ TEST(SyncTurns, PassOn)
         {"the fastest of slow ones has it in the end", {{'A', 100}, {'B', 300}, {'C', 50}}, 100, "A10 B10 C10 B70"},
         {"slow ones do not take it from each other for little", {{'A', 100}, {'B', 150}}, 100, "A10 B90"},
         {"nobody who called us takes it from one that we called", {{'A', 20}, {'b', 900}}, 100, "A100"},
+        {"unless that one is of no use", {{'A', 1}, {'b', 900}}, 100, "A10 b90"},
         {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b60 A30"},
     };
     for (const auto& [what, peers, nSeconds, expected] : kCases)
