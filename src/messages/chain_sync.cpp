@@ -88,7 +88,9 @@ void CPeerMessages::LoadInTurn(CNode& peer, CPeerSyncState& state, bool fBehind)
         AskWhatFollowsTip();
 
     // What it has sent may wait here: that is our time, unless it waits because the peer leaves our answers unread.
-    turns.Measure({.nHandledUntil = peer.IsSendQueueFull() ? GetTimeUs() : peer.TakenUntilMicros(),
+    const int64_t nNow = GetTimeUs();
+    turns.Measure({.nNow = nNow,
+                   .nHandledUntil = peer.IsSendQueueFull() ? nNow : peer.TakenUntilMicros(),
                    .fBlockArriving = peer.HasBlockOrPart(),
                    .fOwesBlocks = named.CountOwed() > 0,
                    .fAnswered = peer.nPendingPingNonce == 0,

@@ -71,13 +71,14 @@ void CSyncTurns::Begin(int64_t nNow)
     if (chosen == nullptr)
         return;
     fTurnOfOurs = !chosen->fCalledByUs;
-    turn = {.nPeerId = chosen->nPeerId, .nMeasuredUntil = nNow, .nSpeedSince = nNow};
+    turn = {.nPeerId = chosen->nPeerId, .nMeasuredUntil = nNow, .nLastRound = nNow, .nSpeedSince = nNow};
 }
 
 void CSyncTurns::Measure(const CRound& round)
 {
     const int64_t nRound = std::max<int64_t>(0, round.nHandledUntil - turn->nMeasuredUntil);
     const int64_t nCounted = std::min(nRound, kLongestRound);
+    turn->nSinceProgress += std::min(round.nNow - std::exchange(turn->nLastRound, round.nNow), kLongestRound);
     const bool fHadTimeForNews = IsAnswerDue(); // it could be asked for them since
     turn->nMeasuredUntil += nRound;
     turn->nWithoutProgress += nCounted;
@@ -86,7 +87,9 @@ void CSyncTurns::Measure(const CRound& round)
     turn->fOwesBlocks = round.fOwesBlocks;
     turn->fAnswered = round.fAnswered;
 
-    const bool fOutOfPatience = turn->nWithoutProgress >= (round.fBlockArriving ? kPatienceForBlock : kPatience);
+    // Who has us do much else would keep the turn if we waited for ever until that is done.
+    const bool fOutOfPatience = turn->nWithoutProgress >= (round.fBlockArriving ? kPatienceForBlock : kPatience) ||
+                                turn->nSinceProgress >= kPatienceForBlock;
     const bool fHasGivenWay =
         successor && (!round.fOwesBlocks || IsUseless(turn->nPeerId) || turn->nGivingWay >= kLastBlocksTime);
     if (fOutOfPatience || fHasGivenWay || (fHadTimeForNews && !round.fOwesBlocks && MayPassOnSoon(round.fBehind)))
@@ -136,6 +139,7 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
     turn->nChainWork = block.nChainWork;
     turn->fProgress = true;
     turn->nWithoutProgress = 0;
+    turn->nSinceProgress = 0;
 
     const auto dSize = static_cast<double>(nBytes);
     const auto dPause = static_cast<double>(std::max<int64_t>(0, nArrived - turn->nLastArrival)) / kSecond;
@@ -155,13 +159,14 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
         successor = FindFaster(peer, nArrived);
 }
 
-// Nobody who called us takes the place of one that we called.
+// Nobody who called us takes the place of one that we called, unless that one is of no use.
 std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
 {
     const CPeer* fastest = &slow;
+    const bool fOnlyOurs = slow.fCalledByUs && !IsUseless(slow.nPeerId);
     for (const bool fCalledByUs : {true, false}) {
         for (const CPeer& peer : peers) {
-            if (peer.fCalledByUs != fCalledByUs || (slow.fCalledByUs && !fCalledByUs) || &peer == &slow)
+            if (peer.fCalledByUs != fCalledByUs || (fOnlyOurs && !fCalledByUs) || &peer == &slow)
                 continue;
             if (peer.nTryAgain <= nNow)
                 return peer.nPeerId;

@@ -39,6 +39,7 @@ public:
     // What there is to say of the peer with the turn, in each round of messages.
     struct CRound
     {
+        int64_t nNow;
         int64_t nHandledUntil; // what it had sent until then was handled: time in which the rest waits is not its own
         bool fBlockArriving;
         bool fOwesBlocks;
@@ -73,10 +74,12 @@ private:
     {
         int nPeerId;
         int64_t nMeasuredUntil;
+        int64_t nLastRound;
         uint256 hashTip = {};    // when it was asked last
         uint256 nChainWork = {}; // of the best block that it has brought
         int64_t nWithoutProgress = 0;
-        int64_t nSilent = 0; // since the last question, while it owes nothing
+        int64_t nSinceProgress = 0; // with the time that was not its own
+        int64_t nSilent = 0;        // since the last question, while it owes nothing
         bool fAnswered = false;
         bool fOwesBlocks = false;
         int64_t nGivingWay = 0;

@@ -16,11 +16,12 @@ constexpr int kSaysNothing = -1, kSendsNothing = 0;
 struct CTestPeer
 {
     char letter;
-    int nSpeed;     // thousands of bytes a second
-    int nPause = 0; // seconds, from the beginning, in which it sends nothing
+    int nSpeed;       // thousands of bytes a second
+    int nPause = 0;   // seconds, from the beginning, in which it sends nothing
+    int nWaiting = 0; // seconds until we handle what it sends
 };
 
-// Lets the peers send blocks of 50 KB for some time, and tells who had the turn for how many seconds.
+// Lets the peers send blocks of 5 KB for some time, and tells who had the turn for how many seconds.
 class CSimulation
 {
 public:
@@ -59,7 +60,7 @@ public:
 
 private:
     static constexpr int64_t kRound = kSecond / 10;
-    static constexpr int64_t kBlockSize = 50'000;
+    static constexpr int64_t kBlockSize = 5'000;
 
     void SendBlock()
     {
@@ -75,7 +76,8 @@ private:
             nUnsent += std::max(0, peer.nSpeed) * 1000 * kRound / kSecond;
         for (; nUnsent >= kBlockSize; nUnsent -= kBlockSize)
             SendBlock();
-        turns.Measure({.nHandledUntil = nNow,
+        turns.Measure({.nNow = nNow,
+                       .nHandledUntil = nNow - peer.nWaiting * kSecond,
                        .fBlockArriving = false,
                        .fOwesBlocks = peer.nSpeed != kSaysNothing && turns.MaxBlocksOwed() > 0,
                        .fAnswered = false,
@@ -106,6 +108,7 @@ TEST(SyncTurns, PassOn)
          {{'A', kSendsNothing}, {'B', kSendsNothing}, {'c', kSendsNothing}, {'d', kSendsNothing}},
          60,
          "A10 c10 B10 d10 A10 c10"},
+        {"also when we have much else to do for it", {{'A', kSendsNothing, 0, 1000}, {'B', 1000}}, 100, "A60 B40"},
         {"who has nothing to say loses it sooner", {{'A', kSaysNothing}, {'B', kSaysNothing}}, 3, "A1 B1 A1"},
         {"strangers cannot keep it from a peer that rests for a while",
          {{'A', 1000, 45}, {'b', kSendsNothing}, {'c', kSendsNothing}, {'d', kSendsNothing}},
@@ -114,6 +117,7 @@ TEST(SyncTurns, PassOn)
         {"the fastest of slow ones has it in the end", {{'A', 100}, {'B', 300}, {'C', 50}}, 100, "A10 B10 C10 B70"},
         {"slow ones do not take it from each other for little", {{'A', 100}, {'B', 150}}, 100, "A10 B90"},
         {"nobody who called us takes it from one that we called", {{'A', 20}, {'b', 900}}, 100, "A100"},
+        {"unless that one is of no use", {{'A', 1}, {'b', 900}}, 100, "A10 b90"},
         {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b60 A30"},
     };
     for (const auto& [what, peers, nSeconds, expected] : kCases)
