@@ -66,15 +66,15 @@ protected:
     void ForgetKey(const CKeyID& id);
 
 private:
-    void NoteKey(const CKeyID& id);
+    void NoteKey(const CKeyID& id) REQUIRES(cs_KeyStore);
 
     // A sync asks for the key of every payment in the chain, and mostly in vain.
-    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds; // of all keys, encrypted or not
-    CHashFilter knownKeyIds;                          // and some that were forgotten
+    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds GUARDED_BY(cs_KeyStore); // of all keys, encrypted or not
+    CHashFilter knownKeyIds GUARDED_BY(cs_KeyStore);                          // and some that were forgotten
 
-    EncryptedKeys mapEncryptedKeys;
-    SecureBytes vMasterKeyMaterial; // empty while locked
-    bool fEncrypted = false;
-    bool fAllKeysVerified = false;
-    std::set<CKeyID> setDamagedKeys;
+    EncryptedKeys mapEncryptedKeys GUARDED_BY(cs_KeyStore);
+    SecureBytes vMasterKeyMaterial GUARDED_BY(cs_KeyStore); // empty while locked
+    bool fEncrypted GUARDED_BY(cs_KeyStore) = false;
+    bool fAllKeysVerified GUARDED_BY(cs_KeyStore) = false;
+    std::set<CKeyID> setDamagedKeys GUARDED_BY(cs_KeyStore);
 };
