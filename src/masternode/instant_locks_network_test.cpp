@@ -82,7 +82,9 @@ public:
     void Take(const CInv& inv, CDataStream payload)
     {
         if (inv.type != MSG_TX)
-            return (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE ? "txlvote" : "ix"))(
+            return (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
+                                          : inv.type == MSG_SPEND_PROOF ? "spendproof"
+                                                                        : "ix"))(
                 *ear, payload, [](int nPenalty) { ADD_FAILURE() << "punished with " << nPenalty; });
         CTransaction tx;
         payload >> tx;
@@ -90,6 +92,7 @@ public:
         CValidationState state;
         if (chain.AcceptToMemoryPool(state, tx, {}))
             network.RelayTransactionToPeers(tx);
+        EXPECT_EQ(state.GetBanScore(), 0) << state.GetRejectReason();
     }
     std::vector<CInv> TakeAnnounced() { return std::exchange(mouth->vInventoryQueue, {}); }
 
@@ -230,6 +233,18 @@ protected:
         SetMockTime(nMillis / 1000);
     }
 
+    std::vector<size_t> ListNeighbours(size_t iNode) const
+    {
+        if (!fStakersApart)
+            return {(iNode + 1) % kNodes, (iNode + 3) % kNodes, (iNode + 4) % kNodes, (iNode + 9) % kNodes};
+        if (iNode >= kHonest)
+            return {iNode == kHonest ? kNodes - 1 : iNode - 1, 0, 5};
+        std::vector<size_t> neighbours{(iNode + 1) % kHonest, (iNode + 3) % kHonest};
+        if (iNode % 5 == 0)
+            neighbours.push_back(kHonest + iNode / 5);
+        return neighbours;
+    }
+
     // What somebody tells one node. All others hear of it from there.
     void Tell(size_t iNode, const CInv& inv, const CDataStream& payload)
     {
@@ -253,8 +268,8 @@ protected:
             const CDataStream payload = node.Serve(inv);
             if (payload.empty())
                 continue;
-            for (const size_t iOther : {iNode + 1, iNode + 3, iNode + 4, iNode + 9}) // the neighbours
-                At(Random(50, 800), [this, iOther, inv, payload] { Tell(iOther % kNodes, inv, payload); });
+            for (const size_t iOther : ListNeighbours(iNode))
+                At(Random(50, 800), [this, iOther, inv, payload] { Tell(iOther, inv, payload); });
         }
         NoteFinal(node);
     }
@@ -467,6 +482,7 @@ protected:
     std::vector<CTestMasternode> masternodes;
     std::vector<std::unique_ptr<CTestNode>> nodes;
     std::unique_ptr<CTestNode> thief; // hears of blocks only, and puts into his what he likes
+    bool fStakersApart = false;       // two masternodes are linked to them
     int64_t nMillis = 0;
     uint64_t nNextEvent = 0;
     std::map<std::pair<int64_t, uint64_t>, std::function<void()>> events;
@@ -523,6 +539,74 @@ TEST_F(InstantLockNetwork, LocksNothingThatOthersWouldIgnore)
         Ask(i, late);
     LiveOn(180);
     Run(10);
+    ExpectFinalInChain();
+}
+
+// The masternodes have a payment that keeps another one from them, or its parent, so that they cannot judge it. That
+// one spends the coin which is to be locked.
+TEST_F(InstantLockNetwork, LocksNoCoinThatIsSpentBehindARival)
+{
+    fStakersApart = true;
+    std::vector<CTransaction> late;
+    for (const int nParents : {0, 1, 3})
+        for (const size_t nNotes : {0, 400}) {
+            const Coins contested = TakeCoins(1), coin = TakeCoins(1);
+            const CTransaction ofMasternodes = Pay(contested, 1'000'000, nNotes);
+            std::vector<CTransaction> ofStakers;
+            auto [prevout, txout] = contested[0];
+            for (int n = 0; n < nParents; ++n) {
+                ofStakers.push_back(maker.Pay(prevout, txout, 1'000'000));
+                prevout = COutPoint(ofStakers.back().GetHash(), 0);
+                txout = ofStakers.back().vout[0];
+            }
+            ofStakers.push_back(Pay({{prevout, txout}, coin[0]}, 1'000'000, nNotes));
+            for (size_t i = 0; i < kHonest; ++i)
+                Ask(i, ofMasternodes, false);
+            for (const CTransaction& tx : ofStakers)
+                for (size_t i = kHonest; i < kNodes; ++i)
+                    Ask(i, tx, false);
+            late.push_back(Pay(coin));
+        }
+    Run(15);
+    for (const CTransaction& tx : late)
+        for (size_t i = 0; i < kHonest; ++i)
+            Ask(i, tx);
+    LiveOn(180);
+    Run(10);
+    EXPECT_TRUE(final.empty());
+    ExpectFinalInChain();
+}
+
+// As before, but that coin comes into a block only when the masternodes have refused the payment.
+TEST_F(InstantLockNetwork, LocksNoYoungCoinThatIsSpentBehindARival)
+{
+    fStakersApart = true;
+    const Coins contested = TakeCoins(1), old = TakeCoins(1);
+    const CTransaction parent = maker.Pay(old[0].first, old[0].second, 1'000'000);
+    const Coins young{{COutPoint(parent.GetHash(), 0), parent.vout[0]}};
+    const CTransaction ofMasternodes = Pay(contested), ofStakers = Pay({contested[0], young[0]});
+    for (size_t i = 0; i < kNodes; ++i) {
+        Ask(i, parent, false);
+        Ask(i, i < kHonest ? ofMasternodes : ofStakers, false);
+    }
+    CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
+    payload << parent;
+    thief->Take({MSG_TX, parent.GetHash()}, payload);
+    for (int nBlock = 0; nBlock < 6; ++nBlock) {
+        SpreadBlock(MakeBlock(*thief)->GetHash());
+        Run(5);
+        for (size_t i = 0; i < kNodes; ++i) {
+            nodes[i]->voting.FollowMasternodes();
+            PassOn(i);
+        }
+        Run(15);
+    }
+    const CTransaction late = Pay(young);
+    for (size_t i = 0; i < kHonest; ++i)
+        Ask(i, late);
+    LiveOn(180);
+    Run(10);
+    EXPECT_TRUE(final.empty());
     ExpectFinalInChain();
 }
 

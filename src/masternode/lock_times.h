@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-// When instant locks and blocks decide about a payment, in seconds since it came. All nodes hear of a payment within
-// ten seconds. The distances between these times keep the two apart: what one node takes for decided, no other node
-// still decides. Nobody may change one of them alone.
+// When instant locks and blocks decide about a payment, in seconds since it came. All nodes hear within ten seconds
+// that a coin is spent, also those that refuse the payment. The distances between these times keep the two apart: what
+// one node takes for decided, no other node still decides. Nobody may change one of them alone.
 
 // Masternodes vote only as long. Later, others may hold a rival that they will not give up.
 inline constexpr int64_t LOCK_VOTE_SECONDS = 3;

@@ -30,6 +30,8 @@ constexpr CAmount kMinFee = UNITS_PER_COIN / 100;
 // final for some nodes alone.
 constexpr size_t kMaxBytes = 10'000;
 constexpr unsigned kMaxSigOps = 100;
+// No pool takes a payment of a coin that needs more of them.
+constexpr unsigned kMaxSigOpsOfCoin = 15;
 
 bool IsLockableOutput(const CTxOut& txout)
 {
@@ -96,6 +98,20 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     return vote.has_value();
                                 },
                             .fAskAll = true});
+    messages.AddMessage("spendproof", std::bind_front(&CLockVoting::HandleProof, this));
+    messages.AddObjectKind(MSG_SPEND_PROOF, {.IsKnown =
+                                                 [this](const uint256& hash) {
+                                                     return fLiteMode || chain.mempool.Contains(hash) ||
+                                                            seenSpends.FindProof(hash);
+                                                 },
+                                             .Serve =
+                                                 [this](CNode& peer, const uint256& hash) {
+                                                     const auto proof = seenSpends.FindProof(hash);
+                                                     if (proof)
+                                                         peer.PushMessage("spendproof", *proof);
+                                                     return proof != nullptr;
+                                                 },
+                                             .fAskAll = true});
 }
 
 bool CLockVoting::IsActive() const
@@ -341,6 +357,7 @@ void CLockVoting::CountAnew()
 // All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
 void CLockVoting::FollowMasternodes()
 {
+    ProveLateSpends();
     fEnoughVoters = list.CountStableMasternodes() >= CInstantLocks::VOTES_OF_FEW;
     std::vector<COutPoint> enabled;
     for (const CMasternode& entry : list.ListMasternodes())
@@ -463,21 +480,85 @@ bool CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
         seenSpends.NotePooled(tx);
         return true;
     }
-    if (!questions.GetVoter() || SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE)
-        return true;
-    // Others may have it in their pools all the same, unless it is too large. It has cost nothing, and scripts can take
-    // long: each coin is looked at once, and who sends what its owner has not signed does so once, too.
+    return NoteRefused(tx);
+}
+
+// Which coins are spent.
+
+void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishSender& Punish)
+{
+    if (payload.size() > MAX_STANDARD_TX_SIZE)
+        return Punish(100);
+    CTransaction proof;
+    payload >> proof;
+    NoteArrival(sender, {MSG_SPEND_PROOF, proof.GetHash()});
+    CValidationState state;
+    if (!CheckTransaction(proof, state))
+        return Punish(state.GetBanScore());
+    if (!NoteRefused(proof))
+        Punish(100);
+}
+
+// False when an owner has not signed it. It has cost nothing, and scripts can take long: each coin is looked at once,
+// and who sends what its owner has not signed does so once, too.
+bool CLockVoting::NoteRefused(const CTransaction& tx)
+{
+    if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
+        return true; // no pool has it
+    if (chain.mempool.Contains(tx.GetHash()))
+        return true; // it has come twice
+    CMutableTransaction proof(tx);
+    std::vector<COutPoint> spent;
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
         const COutPoint& coin = tx.vin[i].prevout;
-        const std::optional<CChainOutput> output =
-            seenSpends.IsKnown(coin) ? std::nullopt : view.FindUnspentOutput(coin);
-        if (!output)
+        const CScript& scriptSig = tx.vin[i].scriptSig;
+        const bool fNew = !scriptSig.empty() && scriptSig.HasOnlyPushes() && seenSpends.NeedsProof(coin);
+        const std::optional<CChainOutput> output = fNew ? view.FindUnspentOutput(coin) : std::nullopt;
+        if (!output || output->txout.scriptPubKey.CountRedeemSigOps(scriptSig) > kMaxSigOpsOfCoin) {
+            proof.vin[i].scriptSig.clear();
             continue;
-        if (!tx.vin[i].scriptSig.HasOnlyPushes())
-            return true;
+        }
         if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
             return false;
-        seenSpends.NoteRefused(coin);
+        spent.push_back(coin);
     }
+    if (spent.empty())
+        return true;
+    for (const COutPoint& coin : spent)
+        seenSpends.NoteRefused(coin);
+    PassOnProof(std::move(proof));
     return true;
+}
+
+void CLockVoting::PassOnProof(CMutableTransaction proof)
+{
+    const CTransaction tx(std::move(proof));
+    seenSpends.KeepProof(tx);
+    network.RelayInventoryToPeers({MSG_SPEND_PROOF, tx.GetHash()});
+}
+
+// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet.
+void CLockVoting::ProveLateSpends()
+{
+    const CBlockIndex* pindexTip = view.GetTip();
+    if (std::exchange(pindexProven, pindexTip) == pindexTip)
+        return;
+    LOCK(cs_main);
+    LOCK(chain.mempool.cs);
+    const auto IsInBlock = [this](const CTxIn& txin) { return !chain.mempool.Contains(txin.prevout.hash); };
+    for (const auto& [txid, entry] : chain.mempool.GetEntries()) {
+        const auto nPooledAt = static_cast<int>(entry.nHeight);
+        const auto IsLate = [&](const CTxIn& txin) {
+            const std::optional<CChainOutput> output =
+                IsInBlock(txin) ? view.FindUnspentOutput(txin.prevout) : std::nullopt;
+            return output && output->nHeight > nPooledAt;
+        };
+        if (std::ranges::none_of(entry.tx.vin, IsLate))
+            continue;
+        CMutableTransaction proof(entry.tx);
+        for (CTxIn& txin : proof.vin)
+            if (!IsInBlock(txin))
+                txin.scriptSig.clear();
+        PassOnProof(std::move(proof));
+    }
 }

@@ -29,13 +29,18 @@ struct CLockVotingQuestions
 
 // Has payments locked ("QuickTX"): peers send requests, masternodes vote, and when a lock is complete, the chain
 // follows. CInstantLocks tells whose votes count, and lock_times.h when it is time for what. Any thread may call.
+//
+// Masternodes must not vote for a payment when the pools of others have held a rival for long. But a rival reaches only
+// those nodes that have no other one. So whoever refuses a payment proves to all peers which coins it spends, each coin
+// once. The proof is the same payment without those signatures that he cannot check: whose coins are in no block, as
+// its parents were refused, too.
 class CLockVoting
 {
 public:
     CLockVoting(CInstantLocks& locks, CChainState& chain, const CMasternodeChain& view, CMasternodeMan& list,
                 const CSporkManager& sporks, CPeerNetwork& network, CLockVotingQuestions questions);
 
-    // "ix" brings requests, "txlvote" votes.
+    // "ix" brings requests, "txlvote" votes, "spendproof" proofs.
     void AddMessages(CLayerMessages& messages);
 
     // Asks the network to lock the inputs of a transaction, which is in the memory pool. The caller may hold the locks
@@ -45,6 +50,7 @@ public:
     // Call it once a minute.
     void UpdateLocks();
     // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
+    // Peers hear of coins that a new block has, and that our pool spends already.
     void FollowMasternodes();
 
     // Whether the payment is final: nobody takes it back.
@@ -62,6 +68,7 @@ private:
 
     void HandleRequest(CNode& sender, CDataStream& payload, const PunishSender& Punish);
     void HandleVote(CNode& sender, CDataStream& payload);
+    void HandleProof(CNode& sender, CDataStream& payload, const PunishSender& Punish);
     bool IsActive() const;
 
     // At which heights masternodes are ranked for the coins of a transaction. Empty for a payment that has to do
@@ -82,6 +89,10 @@ private:
 
     void NoteEndedLocks();
 
+    bool NoteRefused(const CTransaction& tx);
+    void PassOnProof(CMutableTransaction proof);
+    void ProveLateSpends();
+
     void Complete(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
     // False unless the payment is final now.
@@ -100,4 +111,5 @@ private:
     std::atomic<bool> fEnoughVoters = false; // for any lock
     // As they were when votes were last counted. For FollowMasternodes alone.
     std::vector<COutPoint> enabledMasternodes;
+    const CBlockIndex* pindexProven = nullptr; // up to which ProveLateSpends has looked
 };

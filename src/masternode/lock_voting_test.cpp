@@ -435,6 +435,54 @@ TEST_F(LockVoting, ChecksNoCoinOfRefusedPaymentsTwice)
     }
 }
 
+// Those who have no rival of it have it in their pools.
+TEST_F(LockVoting, ProvesWhichCoinsARefusedPaymentSpends)
+{
+    BecomeMasternode(10);
+    ASSERT_TRUE(Pool(PaymentOf({3})));
+    const auto TakeProofs = [this] {
+        std::vector<uint256> proofs;
+        for (const CInv& inv : std::exchange(other->vInventoryQueue, {}))
+            if (inv.type == MSG_SPEND_PROOF)
+                proofs.push_back(inv.hash);
+        return proofs;
+    };
+    const CTransaction rival = PaymentOf({3, 4});
+    {
+        LOCK(cs_main);
+        CValidationState state;
+        EXPECT_FALSE(chain.AcceptToMemoryPool(state, rival, {.fLimitFree = false}));
+    }
+    EXPECT_TRUE(TakeProofs().empty()) << "this node's user believes that it has failed";
+
+    EXPECT_FALSE(Pool(PaymentOf({3})));
+    EXPECT_TRUE(TakeProofs().empty()) << "the pool has it";
+
+    EXPECT_FALSE(Pool(rival));
+    EXPECT_EQ(TakeProofs(), std::vector{rival.GetHash()});
+    EXPECT_TRUE(messages.FindObjectKind(MSG_SPEND_PROOF)->Serve(*peer, rival.GetHash()));
+    CMutableTransaction proof(PaymentOf({3, 7}));
+    EXPECT_FALSE(Pool(CTransaction(proof)));
+    proof.vin[0].scriptSig.clear();
+    EXPECT_EQ(TakeProofs(), std::vector{proof.GetHash()}) << "without what peers know";
+    EXPECT_EQ(Send("spendproof", rival), 0);
+    EXPECT_TRUE(TakeProofs().empty()) << "nothing new";
+
+    CMutableTransaction forged(PaymentOf({5, 6}));
+    forged.vin[1].scriptSig = forged.vin[0].scriptSig;
+    EXPECT_EQ(Send("spendproof", forged), 100);
+    EXPECT_TRUE(TakeProofs().empty());
+    forged.vin[1].scriptSig.clear();
+    EXPECT_EQ(Send("spendproof", forged), 0);
+    EXPECT_EQ(TakeProofs(), std::vector{forged.GetHash()});
+    Pass(3);
+    for (const auto& [nCoin, nVotes] : {std::pair<size_t, int>(5, 0), {6, 1}}) {
+        const CTransaction tx = PaymentOf({nCoin});
+        Send("ix", tx);
+        EXPECT_EQ(locks.CountMatchingVotes(tx.GetHash()), nVotes);
+    }
+}
+
 // Votes can be sent again for ever.
 TEST_F(LockVoting, IgnoresRequestsThatComeTooLate)
 {

@@ -1,18 +1,23 @@
 #include "masternode/seen_spends.h"
 
 #include "foundation/clock.h"
+#include "foundation/version.h"
 #include "masternode/lock_times.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 
 // A payment can wait in the pools of others for longer than locks last.
 constexpr int64_t kRememberedSeconds = 24 * 60 * 60;
+constexpr size_t kMaxProofBytes = 20'000'000;
 
 } // namespace
 
 CSeenSpends::CSpend& CSeenSpends::Note(const COutPoint& coin)
 {
-    return spends.try_emplace(coin, CSpend{GetTime(), {}, {}}).first->second;
+    return spends.try_emplace(coin, CSpend{GetTime(), 0, {}, {}}).first->second;
 }
 
 const CSeenSpends::CSpend* CSeenSpends::Find(const COutPoint& coin) const
@@ -31,13 +36,35 @@ void CSeenSpends::NotePooled(const CTransaction& tx)
 void CSeenSpends::NoteRefused(const COutPoint& coin)
 {
     LOCK(cs);
-    Note(coin);
+    Note(coin).nProven = GetTime();
 }
 
-bool CSeenSpends::IsKnown(const COutPoint& coin) const
+bool CSeenSpends::NeedsProof(const COutPoint& coin) const
 {
     LOCK(cs);
-    return spends.contains(coin);
+    const CSpend* pSpend = Find(coin);
+    return pSpend == nullptr || GetTime() - pSpend->nProven >= kRememberedSeconds / 2;
+}
+
+void CSeenSpends::KeepProof(const CTransaction& proof)
+{
+    const size_t nBytes = SerialSizeOf(proof, STREAM_NETWORK, PROTOCOL_VERSION);
+    LOCK(cs);
+    if (nProofBytes + nBytes > kMaxProofBytes) {
+        olderProofs = std::exchange(proofs, {});
+        nProofBytes = 0;
+    }
+    if (proofs.emplace(proof.GetHash(), std::make_shared<const CTransaction>(proof)).second)
+        nProofBytes += nBytes;
+}
+
+std::shared_ptr<const CTransaction> CSeenSpends::FindProof(const uint256& hash) const
+{
+    LOCK(cs);
+    for (const Proofs* pProofs : {&proofs, &olderProofs})
+        if (const auto it = pProofs->find(hash); it != pProofs->end())
+            return it->second;
+    return nullptr;
 }
 
 void CSeenSpends::NoteVote(const CTransaction& tx)
@@ -86,6 +113,7 @@ void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsSpent
 {
     const int64_t nOldest = GetTime() - kRememberedSeconds;
     LOCK(cs);
-    std::erase_if(spends,
-                  [&](const auto& item) { return item.second.nKnownSince < nOldest && !IsSpentInPool(item.first); });
+    std::erase_if(spends, [&](const auto& item) {
+        return std::max(item.second.nKnownSince, item.second.nProven) < nOldest && !IsSpentInPool(item.first);
+    });
 }

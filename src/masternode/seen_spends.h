@@ -4,9 +4,11 @@
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 
 // Since when this node knows that somebody spends a coin, and for which payment its own masternode has voted. From that
 // follows whether a lock may still begin. Times are those of GetTime.
@@ -17,9 +19,17 @@ class CSeenSpends
 public:
     // The memory pool has taken the payment.
     void NotePooled(const CTransaction& tx);
-    // It has not, but this coin's owner has signed it: the pools of others may hold it.
+    // It has not, but this coin's owner has signed it: the pools of others may hold it. Whoever notes that has to pass
+    // on the proof: peers may learn of the coin from nobody else.
     void NoteRefused(const COutPoint& coin);
-    bool IsKnown(const COutPoint& coin) const;
+    // Whether that is still to be done, for whatever payment. Again after half a day: nodes do not forget a coin at the
+    // same moment.
+    bool NeedsProof(const COutPoint& coin) const;
+
+    // For peers that ask for it in the next moments.
+    void KeepProof(const CTransaction& proof);
+    std::shared_ptr<const CTransaction> FindProof(const uint256& hash) const; // null when it is not there
+
     void NoteVote(const CTransaction& tx);
 
     // Whether a masternode that has just got the payment may vote for it: it has known for less than three seconds that
@@ -38,6 +48,7 @@ private:
     struct CSpend
     {
         int64_t nKnownSince;
+        int64_t nProven;                   // when the last proof was passed on
         std::map<uint256, int64_t> pooled; // the payments that the pool has had, and since when
         uint256 txidVotedFor;
     };
@@ -46,4 +57,7 @@ private:
 
     mutable CRecursiveMutex cs;
     std::map<COutPoint, CSpend> spends GUARDED_BY(cs);
+    using Proofs = std::map<uint256, std::shared_ptr<const CTransaction>>;
+    Proofs proofs GUARDED_BY(cs), olderProofs GUARDED_BY(cs);
+    size_t nProofBytes GUARDED_BY(cs) = 0; // without the older ones
 };

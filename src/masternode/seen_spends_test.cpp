@@ -87,8 +87,41 @@ TEST_F(SeenSpends, AreRememberedForADay)
         seen.ForgetOld([&](const COutPoint& out) { return fSpentInPool && out == coin; });
         if (!fSpentInPool)
             continue;
-        EXPECT_TRUE(seen.IsKnown(coin));
-        EXPECT_FALSE(seen.IsKnown(other));
+        EXPECT_FALSE(seen.MayVoteFor(rival));
+        EXPECT_TRUE(seen.MayVoteFor(MakeUnsignedPayment({other})));
     }
-    EXPECT_FALSE(seen.IsKnown(coin));
+    EXPECT_TRUE(seen.MayVoteFor(rival));
+}
+
+// Nodes forget a coin at different moments. One that still knows it must not keep from the others that it is spent.
+TEST_F(SeenSpends, AreProvenAgainBeforeAnybodyForgetsThem)
+{
+    constexpr int64_t kHalfADay = 12 * 60 * 60;
+    seen.NotePooled(rival);
+    EXPECT_TRUE(seen.NeedsProof(coin)) << "peers may refuse what the pool has";
+    for (int nTime = 0; nTime < 2; ++nTime) {
+        seen.NoteRefused(coin);
+        SetMockTime(GetTime() + kHalfADay - 1);
+        EXPECT_FALSE(seen.NeedsProof(coin));
+        SetMockTime(GetTime() + 1);
+        EXPECT_TRUE(seen.NeedsProof(coin));
+    }
+    seen.ForgetOld([](const COutPoint&) { return false; });
+    EXPECT_FALSE(seen.MayVoteFor(rival)) << "heard of half a day ago";
+}
+
+// Whoever floods a node with proofs must not fill its memory.
+TEST_F(SeenSpends, KeepTheLatestProofs)
+{
+    std::vector<uint256> hashes;
+    for (int n = 0; n < 500; ++n) {
+        CMutableTransaction proof(tx);
+        proof.vin[0].scriptSig = CScript(std::vector<unsigned char>(99'000));
+        proof.nLockTime = static_cast<uint32_t>(n);
+        seen.KeepProof(CTransaction(proof));
+        hashes.push_back(proof.GetHash());
+        for (const size_t nBack : {1U, 200U})
+            EXPECT_TRUE(hashes.size() < nBack || seen.FindProof(hashes[hashes.size() - nBack]));
+    }
+    EXPECT_FALSE(seen.FindProof(hashes[0]));
 }

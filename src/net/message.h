@@ -83,6 +83,7 @@ enum InventoryType : int32_t
     MSG_MASTERNODE_PING,
     MSG_COMMUNITY_PROPOSAL,
     MSG_COMMUNITY_VOTE,
+    MSG_SPEND_PROOF,
 };
 
 // Names an object that somebody has or wants.
@@ -96,7 +97,7 @@ struct CInv
     // By the type's name as GetCommand gives it. An unknown name leaves the type 0.
     CInv(std::string_view typeName, const uint256& hashIn);
 
-    bool HasKnownType() const { return type >= MSG_TX && type <= MSG_COMMUNITY_VOTE; }
+    bool HasKnownType() const { return type >= MSG_TX && type <= MSG_SPEND_PROOF; }
     // Of no use to peers without a masternode layer.
     bool IsMasternodeLayerType() const { return type > MSG_TXLOCK_VOTE; }
 

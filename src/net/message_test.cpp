@@ -57,7 +57,7 @@ TEST_F(Messages, NameObjects)
     } cases[] = {
         {-1, "UNKNOWN", false, false},    {0, "UNKNOWN", false, false}, {1, "tx", true, false},
         {5, "tx lock vote", true, false}, {6, "spork", true, true},     {15, "mn ping", true, true},
-        {16, "UNKNOWN", true, true},      {17, "UNKNOWN", true, true},  {18, "UNKNOWN", false, true},
+        {16, "UNKNOWN", true, true},      {18, "UNKNOWN", true, true},  {19, "UNKNOWN", false, true},
     };
     for (const auto& [nType, name, fKnown, fMasternodeLayer] : cases) {
         const CInv inv(nType, hash);

@@ -75,7 +75,10 @@ bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction
 {
     const bool fPooled =
         txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
-    if (!hooks.NotePayment(tx, fPooled) && state.GetBanScore() == 0)
+    // What only this node's user has, nobody else must hear of when it fails: somebody could have it mined, and he
+    // would pay twice.
+    const bool fToNote = fPooled || (admission.fLimitFree && state.GetBanScore() == 0);
+    if (fToNote && !hooks.NotePayment(tx, fPooled))
         return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
     if (!fPooled)
         return false;
