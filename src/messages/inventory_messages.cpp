@@ -178,7 +178,6 @@ void CPeerMessages::ProcessGetData(CNode& peer)
         LOCK(cs_main);
         chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
     }
-    peer.NoteAnswersDue();
     if (!vNotFound.empty())
         peer.PushMessage("notfound", vNotFound);
 }

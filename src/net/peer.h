@@ -170,7 +170,6 @@ public:
     // For the thread that handles messages alone.
 
     std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
-    void NoteAnswersDue();          // call it when some were answered, or have come
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
     std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
     uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
@@ -216,7 +215,6 @@ private:
     std::deque<std::vector<unsigned char>> vSendQueue GUARDED_BY(cs_vSend);
     size_t nSendOffset GUARDED_BY(cs_vSend) = 0; // sent of the first message
     std::atomic<size_t> nSendSize{0};
-    std::atomic<bool> fAnswersDue{false}; // vGetDataQueue is not empty
     std::atomic<int> nSendStreamVersion{INITIAL_STREAM_VERSION};
 
     CReceivedMessages receivedMessages;
