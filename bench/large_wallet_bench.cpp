@@ -1,6 +1,10 @@
 #include "commands/wallet_for_tests.h"
 #include "large_wallet.h"
 #include "lock_watch.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>
 
@@ -63,7 +67,7 @@ void WalletRescanOfItsOwnBlocks(benchmark::State& state)
     CLargeWallet& large = Large();
     for (auto _ : state)
         large.wallet->RescanFromBlock(large.pindexStart, true);
-    state.counters["transactions"] = static_cast<double>(large.wallet->mapWallet.size());
+    state.counters["transactions"] = static_cast<double>(large.wallet->ledger.GetTransactions().size());
 }
 BENCHMARK(WalletRescanOfItsOwnBlocks)->Unit(benchmark::kMillisecond)->Iterations(1);
 
@@ -97,7 +101,7 @@ void WalletListsCoinsForAPayment(benchmark::State& state)
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (auto _ : state)
-        if (wallet.ListAvailableOutputs().size() != CLargeWallet::kCoins)
+        if (wallet.ledger.ListAvailableOutputs().size() != CLargeWallet::kCoins)
             state.SkipWithError("coins are missing");
 }
 BENCHMARK(WalletListsCoinsForAPayment)->Unit(benchmark::kMillisecond);
@@ -108,7 +112,7 @@ void WalletLastTenTransactions(benchmark::State& state)
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (auto _ : state) {
-        auto item = wallet.mapOrderedItems.rbegin();
+        auto item = wallet.history.GetItems().rbegin();
         for (int i = 0; i < 10; ++i, ++item) {
             std::vector<COutputEntry> received, sent;
             CAmount nFee;
@@ -135,10 +139,11 @@ void WalletListsWholeHistory(benchmark::State& state)
     SetCommandContext(&context);
     {
         LOCK(large.wallet->cs_wallet);
-        for (const auto& [txid, wtx] : large.wallet->mapWallet) { // with a label, what it pays to itself is listed
+        for (const auto& [txid, wtx] :
+             large.wallet->ledger.GetTransactions()) { // with a label, what it pays to itself is listed
             CTxDestination destination;
             if (ExtractScriptDestination(wtx.vout[0].scriptPubKey, destination) &&
-                !large.wallet->mapAddressBook.contains(destination))
+                !large.wallet->addressBook.GetEntries().contains(destination))
                 large.wallet->SetAddressBookEntry(destination, "savings", "receive");
         }
     }
@@ -159,7 +164,7 @@ void WalletFirstKeyPool(benchmark::State& state)
     for (auto _ : state) {
         const std::shared_ptr<CWallet> fresh = Large().Open("new" + std::to_string(n++) + ".dat");
         Large().signals.Unregister(fresh.get());
-        fresh->TopUpKeyPool(1'000);
+        fresh->keyPool.TopUpKeyPool(1'000);
     }
 }
 BENCHMARK(WalletFirstKeyPool)->Unit(benchmark::kMillisecond);

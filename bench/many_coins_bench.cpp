@@ -1,5 +1,7 @@
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>
 
@@ -80,10 +82,10 @@ void WalletLooksForOpenPayments(benchmark::State& state)
     LOCK(wallet.cs_wallet);
     for (auto _ : state) {
         wallet.ResubmitUnconfirmedToMempool();
-        benchmark::DoNotOptimize(wallet.ListHeldCoins());
+        benchmark::DoNotOptimize(wallet.ledger.ListHeldCoins());
     }
     state.counters["first time, ms"] = first.count();
-    state.counters["transactions"] = static_cast<double>(wallet.mapWallet.size());
+    state.counters["transactions"] = static_cast<double>(wallet.ledger.GetTransactions().size());
 }
 BENCHMARK(WalletLooksForOpenPayments)->Unit(benchmark::kMicrosecond);
 

@@ -4,6 +4,9 @@
 #include "rpc/host.h"
 #include "script/standard.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <benchmark/benchmark.h>
 
@@ -25,13 +28,10 @@ struct CBenchWallet
             CMutableTransaction tx;
             tx.vin.emplace_back(COutPoint(uint256(1), i));
             tx.vout.emplace_back(UNITS_PER_COIN, scripts[i % scripts.size()]);
-            CWalletTx wtx(&wallet, CTransaction(tx));
-            wtx.nOrderPosition = i;
+            const CWalletTx wtx(CTransaction{tx});
             node.chain.mempool.AddEntryUnchecked(CMemPoolEntry(wtx, 10'000, 1'600'000'000, 1e9, 0));
-            wallet.LoadTransaction(wtx);
+            wallet.ledger.Recount(wallet.history.InsertTransaction(wtx), true);
         }
-        for (auto& [txid, wtx] : wallet.mapWallet)
-            wallet.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
     }
 
     CCommandTestNode node;

@@ -1,4 +1,4 @@
-"""Clang refuses a command that reads the chain without its lock."""
+"""Clang refuses code that reads the chain, or a part of the wallet, without its lock."""
 
 import pathlib
 import re
@@ -6,16 +6,27 @@ import subprocess
 import unittest
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
-READ = "return Node().chain.chainActive.Height();"
-REFUSED = [READ, "{ LOCK(cs_main); } " + READ]
-ACCEPTED = ["LOCK(cs_main); " + READ, "cs_main.AssertHeld(); " + READ]
+HEADERS = ["commands/context.h", "commands/node_wallet.h", "validation/chain_state.h", "wallet/wallet.h"]
+HEADERS += ["wallet/wallet_ledger.h"]
+# What is read, under which lock, and how.
+READS = [
+    ("chainActive", "cs_main", "return Node().chain.chainActive.Height();"),
+    ("ledger", "wallet.cs_wallet", "return int(wallet.ledger.GetTransactions().size());"),
+]
 
 
 class Locks(unittest.TestCase):
-    def test_a_command_that_does_not_hold_cs_main_does_not_compile(self):
-        source = '#include "commands/context.h"\n#include "validation/chain_state.h"\n'
-        for number, body in enumerate(REFUSED + ACCEPTED, 1):
-            source += f'#line {number} "command"\nint Command{number}() {{ {body} }}\n'
+    def test_what_a_lock_guards_does_not_compile_without_it(self):
+        bodies, refusals = [], []
+        for name, lock, read in READS:
+            for refused in [read, f"{{ LOCK({lock}); }} {read}"]:
+                bodies.append(refused)
+                refusal = f"reading variable '{name}' requires holding lock '{lock}'"
+                refusals.append(("command", str(len(bodies)), refusal))
+            bodies += [f"LOCK({lock}); {read}", f"{lock}.AssertHeld(); {read}"]
+        source = "".join(f'#include "{header}"\n' for header in HEADERS)
+        for number, body in enumerate(bodies, 1):
+            source += f'#line {number} "command"\nint Command{number}([[maybe_unused]] CWallet& wallet) {{ {body} }}\n'
         answer = subprocess.run(
             ["clang++", "-std=c++20", "-fsyntax-only", "-Werror=thread-safety", f"-I{ROOT}/src", "-xc++", "-"],
             input=source,
@@ -23,8 +34,7 @@ class Locks(unittest.TestCase):
             text=True,
         )
         errors = re.findall(r"^(.*?):(\d+):\d+: (?:fatal )?error: (.*?)(?: \[|$)", answer.stderr, re.M)
-        refusal = "reading variable 'chainActive' requires holding lock 'cs_main'"
-        self.assertEqual(errors, [("command", "1", refusal), ("command", "2", refusal)], answer.stderr)
+        self.assertEqual(errors, refusals, answer.stderr)
 
 
 if __name__ == "__main__":

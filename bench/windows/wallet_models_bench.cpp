@@ -9,6 +9,7 @@
 #include "qt/shell/wallet_view.h"
 #include "script/address.h"
 #include "script/hash160.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QApplication>
 #include <QScrollBar>
@@ -61,7 +62,7 @@ struct CFullWallet : CLargeWallet
 
 struct CLargeModels : CModelsOn<CFullWallet>
 {
-    CLargeModels() { WaitFor(wallet->mapWallet.size()); }
+    CLargeModels() { WaitFor(wallet->ledger.GetTransactions().size()); }
 
     void Show()
     {
@@ -106,7 +107,7 @@ void WindowsShowTheWholeWallet(benchmark::State& state)
         state.ResumeTiming();
         large.Start();
         large.Show();
-        large.WaitFor(large.wallet->mapWallet.size());
+        large.WaitFor(large.wallet->ledger.GetTransactions().size());
     }
     ReportLongestEvent(state);
 }

@@ -1,6 +1,8 @@
 #include "commands/account_balance.h"
 
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 bool CountsForAccounts(const CWalletTx& wtx)
 {
@@ -10,8 +12,9 @@ bool CountsForAccounts(const CWalletTx& wtx)
 CAmount ComputeAccountBalance(const CWallet& wallet, const std::string& strAccount, int nMinDepth,
                               OwnershipFilter filter)
 {
+    wallet.cs_wallet.AssertHeld();
     CAmount nBalance = 0;
-    for (const auto& [txid, wtx] : wallet.mapWallet) {
+    for (const auto& [txid, wtx] : wallet.ledger.GetTransactions()) {
         if (!CountsForAccounts(wtx))
             continue;
         CAmount nReceived, nSent, nFee;
@@ -20,7 +23,7 @@ CAmount ComputeAccountBalance(const CWallet& wallet, const std::string& strAccou
             nBalance += nReceived;
         nBalance -= nSent + nFee;
     }
-    for (const CAccountingRecord& record : wallet.listAccountingRecords)
+    for (const CAccountingRecord& record : wallet.history.GetMoves())
         if (record.strAccount == strAccount)
             nBalance += record.nCreditDebit;
     return nBalance;

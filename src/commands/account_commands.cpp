@@ -8,7 +8,11 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -24,34 +28,35 @@ namespace {
     throw BuildRpcErrorObject(RPCErrorCode::KeypoolRanOut, "Error: Keypool ran out, please call keypoolrefill first");
 }
 
-CPubKey DrawKey(CWallet& wallet)
+CPubKey DrawKey(CWallet& wallet) REQUIRES(wallet.cs_wallet)
 {
     CPubKey pubkey;
-    if (wallet.DrawKeyFromPool(pubkey))
+    if (wallet.keyPool.DrawKeyFromPool(pubkey))
         return pubkey;
-    if (wallet.GetKeyPoolSize() > 0)
+    if (wallet.keyPool.GetKeyPoolSize() > 0)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
                                   "Error: The new address cannot be written to the wallet: the disk may be full");
     ThrowKeypoolRanOut();
 }
 
-bool IsPaid(const CWallet& wallet, const CKeyID& id)
+bool IsPaid(const CWalletLedger& ledger, const CKeyID& id)
 {
     const CScript script = BuildScriptForDestination(id);
-    return std::ranges::any_of(wallet.mapWallet, [&script](const auto& item) {
+    return std::ranges::any_of(ledger.GetTransactions(), [&script](const auto& item) {
         return std::ranges::find(item.second.vout, script, &CTxOut::scriptPubKey) != item.second.vout.end();
     });
 }
 
 // Where the account receives: an address that nobody has paid yet. With `fForceNew` another one than before.
 CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, bool fForceNew = false)
+    REQUIRES(wallet.cs_wallet)
 {
-    const CPubKey before = wallet.GetAccountKey(strAccount);
-    if (!fForceNew && before.IsValid() && !IsPaid(wallet, before.GetID()))
+    const CPubKey before = wallet.addressBook.GetAccountKey(strAccount);
+    if (!fForceNew && before.IsValid() && !IsPaid(wallet.ledger, before.GetID()))
         return before.GetID();
     const CPubKey pubkey = DrawKey(wallet);
     SetLabel(wallet, pubkey.GetID(), strAccount);
-    if (!wallet.SetAccountKey(strAccount, pubkey))
+    if (!wallet.addressBook.SetAccountKey(strAccount, pubkey))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error writing the account");
     return pubkey.GetID();
 }
@@ -75,6 +80,7 @@ UniValue getnewaddress(const UniValue& params, bool fHelp)
             "\"myaccount\"");
     const std::string strAccount = params.empty() ? "" : AccountFromJsonValue(params[0]);
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const CKeyID id = DrawKey(wallet).GetID();
     SetLabel(wallet, id, strAccount);
     return CEncodedAddress(id).ToBase58();
@@ -94,7 +100,9 @@ UniValue getaccountaddress(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "\"myaccount\"");
     const std::string strAccount = AccountFromJsonValue(params[0]);
-    return CEncodedAddress(AccountReceivingAddress(NodeWallet().wallet, strAccount)).ToBase58();
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return CEncodedAddress(AccountReceivingAddress(wallet, strAccount)).ToBase58();
 }
 
 UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
@@ -106,7 +114,9 @@ UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "\"address\"    (string) The address\n"
                   "\nExamples:\n");
-    return CEncodedAddress(DrawKey(NodeWallet().wallet).GetID()).ToBase58();
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return CEncodedAddress(DrawKey(wallet).GetID()).ToBase58();
 }
 
 UniValue setaccount(const UniValue& params, bool fHelp)
@@ -123,10 +133,12 @@ UniValue setaccount(const UniValue& params, bool fHelp)
     const CTxDestination destination = DestinationFromJsonValue(params[0]);
     const std::string strAccount = params.size() > 1 ? AccountFromJsonValue(params[1]) : "";
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     if (IsMine(wallet, destination) == OWN_NONE)
         throw BuildRpcErrorObject(RPCErrorCode::GeneralFailure, "setaccount can only be used with own address");
     // The old account must not go on receiving at an address that is no longer its own.
-    if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end()) {
+    if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+        entry != wallet.addressBook.GetEntries().end()) {
         const std::string strOldAccount = entry->second.name;
         if (CTxDestination(AccountReceivingAddress(wallet, strOldAccount)) == destination)
             AccountReceivingAddress(wallet, strOldAccount, true);
@@ -146,7 +158,9 @@ UniValue getaccount(const UniValue& params, bool fHelp)
                   "\"accountname\"        (string) the account address\n"
                   "\nExamples:\n",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"");
-    return AccountOf(NodeWallet().wallet, DestinationFromJsonValue(params[0]));
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return wallet.addressBook.GetName(DestinationFromJsonValue(params[0]));
 }
 
 UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
@@ -163,9 +177,10 @@ UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
                   "]\n"
                   "\nExamples:\n",
                   "\"tabby\"");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue addresses(UniValue::VARR);
-    for (const CTxDestination& destination :
-         NodeWallet().wallet.GetAccountDestinations(AccountFromJsonValue(params[0])))
+    for (const CTxDestination& destination : wallet.addressBook.GetAccountDestinations(AccountFromJsonValue(params[0])))
         addresses.push_back(CEncodedAddress(destination).ToBase58());
     return addresses;
 }
@@ -222,17 +237,20 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
                   "  ,...\n"
                   "]\n"
                   "\nExamples:\n");
+    cs_main.AssertHeld();
     const CWallet& wallet = NodeWallet().wallet;
-    const std::map<CTxDestination, CAmount> balances = wallet.GetBalancesByAddress();
+    wallet.cs_wallet.AssertHeld();
+    const std::map<CTxDestination, CAmount> balances = wallet.ledger.GetBalancesByAddress();
     UniValue groups(UniValue::VARR);
-    for (const std::set<CTxDestination>& group : wallet.GroupAddressesByOwnership()) {
+    for (const std::set<CTxDestination>& group : wallet.ledger.GroupAddressesByOwnership()) {
         UniValue members(UniValue::VARR);
         for (const CTxDestination& destination : group) {
             UniValue member(UniValue::VARR);
             member.push_back(CEncodedAddress(destination).ToBase58());
             const auto balance = balances.find(destination);
             member.push_back(AmountToJsonValue(balance == balances.end() ? 0 : balance->second));
-            if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end())
+            if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+                entry != wallet.addressBook.GetEntries().end())
                 member.push_back(entry->second.name);
             members.push_back(member);
         }
@@ -277,7 +295,9 @@ UniValue move(const UniValue& params, bool fHelp)
     CAccountingRecord credit = debit;
     std::swap(credit.strAccount, credit.strOtherAccount);
     credit.nCreditDebit = nAmount;
-    if (!NodeWallet().wallet.RecordMove(debit, credit))
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    if (!wallet.history.RecordMove(debit, credit))
         throw BuildRpcErrorObject(RPCErrorCode::DatabaseFailure, "database error");
     return true;
 }

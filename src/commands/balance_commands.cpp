@@ -6,7 +6,10 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -19,10 +22,10 @@
 namespace {
 
 // All accounts together: what moves between them cancels out.
-CAmount ComputeTotalBalance(const CWallet& wallet, int nMinDepth, OwnershipFilter filter)
+CAmount ComputeTotalBalance(const CWalletLedger& ledger, int nMinDepth, OwnershipFilter filter)
 {
     CAmount nBalance = 0;
-    for (const auto& [txid, wtx] : wallet.mapWallet) {
+    for (const auto& [txid, wtx] : ledger.GetTransactions()) {
         if (!CountsForAccounts(wtx))
             continue;
         std::vector<COutputEntry> received, sent;
@@ -61,12 +64,13 @@ UniValue getbalance(const UniValue& params, bool fHelp)
                 FormatCliHelpExample("getbalance", ""),
             "\"*\" 6", "\"*\", 6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     if (params.empty())
         return AmountToJsonValue(wallet.GetBalance());
     const int nMinDepth = IntParam(params, 1, 1);
     const OwnershipFilter filter = FilterParam(params, 2);
     if (params[0].get_str() == "*")
-        return AmountToJsonValue(ComputeTotalBalance(wallet, nMinDepth, filter));
+        return AmountToJsonValue(ComputeTotalBalance(wallet.ledger, nMinDepth, filter));
     return AmountToJsonValue(ComputeAccountBalance(wallet, params[0].get_str(), nMinDepth, filter));
 }
 
@@ -78,10 +82,10 @@ UniValue getunconfirmedbalance(const UniValue& params, bool fHelp)
 }
 
 // Of all transactions that are no mining rewards, with at least so many confirmations.
-CAmount SumReceived(const CWallet& wallet, int nMinDepth, const std::function<bool(const CScript&)>& counts)
+CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::function<bool(const CScript&)>& counts)
 {
     CAmount nSum = 0;
-    for (const auto& [txid, wtx] : wallet.mapWallet)
+    for (const auto& [txid, wtx] : ledger.GetTransactions())
         if (!wtx.IsCoinbaseTx() && wtx.IsFinalNow())
             for (const CTxOut& txout : wtx.vout)
                 if (counts(txout.scriptPubKey) && wtx.GetChainDepth() >= nMinDepth)
@@ -104,11 +108,12 @@ UniValue getreceivedbyaddress(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" 6", "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", 6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const CScript wanted = BuildScriptForDestination(DestinationFromJsonValue(params[0]));
     if (IsMine(wallet, wanted) == OWN_NONE)
         return 0.0;
-    return AmountToJsonValue(
-        SumReceived(wallet, IntParam(params, 1, 1), [&wanted](const CScript& script) { return script == wanted; }));
+    return AmountToJsonValue(SumReceived(wallet.ledger, IntParam(params, 1, 1),
+                                         [&wanted](const CScript& script) { return script == wanted; }));
 }
 
 UniValue getreceivedbyaccount(const UniValue& params, bool fHelp)
@@ -127,9 +132,10 @@ UniValue getreceivedbyaccount(const UniValue& params, bool fHelp)
             "\nExamples:\n",
             "\"tabby\" 6", "\"tabby\", 6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 1, 1);
-    const std::set<CTxDestination> wanted = wallet.GetAccountDestinations(AccountFromJsonValue(params[0]));
-    const CAmount nSum = SumReceived(wallet, nMinDepth, [&](const CScript& script) {
+    const std::set<CTxDestination> wanted = wallet.addressBook.GetAccountDestinations(AccountFromJsonValue(params[0]));
+    const CAmount nSum = SumReceived(wallet.ledger, nMinDepth, [&](const CScript& script) {
         CTxDestination destination;
         return ExtractScriptDestination(script, destination) && wanted.contains(destination) &&
                IsMine(wallet, destination) != OWN_NONE;
@@ -162,10 +168,11 @@ struct ReceivedTally
     }
 };
 
-std::map<CTxDestination, ReceivedTally> TallyReceived(const CWallet& wallet, int nMinDepth, OwnershipFilter filter)
+std::map<CTxDestination, ReceivedTally> TallyReceived(const CWalletLedger& ledger, int nMinDepth,
+                                                      OwnershipFilter filter)
 {
     std::map<CTxDestination, ReceivedTally> tallies;
-    for (const auto& [txid, wtx] : wallet.mapWallet) {
+    for (const auto& [txid, wtx] : ledger.GetTransactions()) {
         if (wtx.IsCoinbaseTx() || !wtx.IsFinalNow())
             continue;
         const int nDepth = wtx.GetChainDepth();
@@ -176,7 +183,7 @@ std::map<CTxDestination, ReceivedTally> TallyReceived(const CWallet& wallet, int
             CTxDestination destination;
             if (!ExtractScriptDestination(txout.scriptPubKey, destination))
                 continue;
-            const OwnershipType own = IsMine(wallet, destination);
+            const OwnershipType own = IsMine(ledger.keystore, destination);
             if (!(own & filter))
                 continue;
             ReceivedTally& tally = tallies[destination];
@@ -189,14 +196,14 @@ std::map<CTxDestination, ReceivedTally> TallyReceived(const CWallet& wallet, int
 
 // What the entries of the address book received, in its order. Entries with nothing are left out unless the second
 // parameter asks for them.
-std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const UniValue& params)
+std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const CWallet& wallet, const UniValue& params)
+    REQUIRES(wallet.cs_wallet)
 {
-    const CWallet& wallet = NodeWallet().wallet;
     const int nMinDepth = IntParam(params, 0, 1);
     const bool fIncludeEmpty = FlagParam(params, 1, false);
-    const auto tallies = TallyReceived(wallet, nMinDepth, FilterParam(params, 2));
+    const auto tallies = TallyReceived(wallet.ledger, nMinDepth, FilterParam(params, 2));
     std::vector<std::pair<CTxDestination, ReceivedTally>> result;
-    for (const auto& [destination, entry] : wallet.mapAddressBook)
+    for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
         if (const auto tally = tallies.find(destination); tally != tallies.end())
             result.emplace_back(*tally);
         else if (fIncludeEmpty)
@@ -236,13 +243,15 @@ UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
             "]\n"
             "\nExamples:\n",
             "6 true", "6, true, true");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue result(UniValue::VARR);
-    for (const auto& [destination, tally] : ListTallies(params)) {
+    for (const auto& [destination, tally] : ListTallies(wallet, params)) {
         UniValue object(UniValue::VOBJ);
         if (tally.fWatchOnly)
             object.pushKV("involvesWatchonly", true);
         object.pushKV("address", CEncodedAddress(destination).ToBase58());
-        object.pushKV("account", AccountOf(NodeWallet().wallet, destination));
+        object.pushKV("account", wallet.addressBook.GetName(destination));
         tally.AmountsToJson(object);
         UniValue txids(UniValue::VARR);
         for (const uint256& txid : tally.txids)
@@ -283,10 +292,12 @@ UniValue listreceivedbyaccount(const UniValue& params, bool fHelp)
             "]\n"
             "\nExamples:\n",
             "6 true", "6, true, true");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     std::map<std::string, ReceivedTally> accounts;
-    for (const auto& [destination, tally] : ListTallies(params))
-        accounts[AccountOf(NodeWallet().wallet, destination)].Add(tally.nAmount, tally.nConfirmations,
-                                                                  tally.nChainConfirmations, tally.fWatchOnly);
+    for (const auto& [destination, tally] : ListTallies(wallet, params))
+        accounts[wallet.addressBook.GetName(destination)].Add(tally.nAmount, tally.nConfirmations,
+                                                              tally.nChainConfirmations, tally.fWatchOnly);
     UniValue result(UniValue::VARR);
     for (const auto& [strAccount, tally] : accounts) {
         UniValue object(UniValue::VOBJ);
@@ -319,14 +330,15 @@ UniValue listaccounts(const UniValue& params, bool fHelp)
             "\nExamples:\n",
             "6");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 0, 1);
     const OwnershipFilter filter = FilterParam(params, 1);
 
     std::map<std::string, CAmount> balances;
-    for (const auto& [destination, entry] : wallet.mapAddressBook)
+    for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
         if (IsMine(wallet, destination) & filter)
             balances[entry.name] = 0;
-    for (const auto& [txid, wtx] : wallet.mapWallet) {
+    for (const auto& [txid, wtx] : wallet.ledger.GetTransactions()) {
         const int nDepth = wtx.GetChainDepth();
         if (nDepth < 0 || wtx.GetBlocksUntilMature() > 0)
             continue;
@@ -340,9 +352,9 @@ UniValue listaccounts(const UniValue& params, bool fHelp)
             nSenderBalance -= entry.nAmount;
         if (nDepth >= nMinDepth)
             for (const COutputEntry& entry : received)
-                balances[AccountOf(wallet, entry.destination)] += entry.nAmount;
+                balances[wallet.addressBook.GetName(entry.destination)] += entry.nAmount;
     }
-    for (const CAccountingRecord& record : wallet.listAccountingRecords)
+    for (const CAccountingRecord& record : wallet.history.GetMoves())
         balances[record.strAccount] += record.nCreditDebit;
 
     UniValue result(UniValue::VOBJ);

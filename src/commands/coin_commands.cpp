@@ -7,7 +7,9 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -32,6 +34,7 @@ std::set<CTxDestination> DestinationsFromJsonValue(const UniValue& addresses)
 }
 
 UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDestination& destination)
+    REQUIRES(wallet.cs_wallet)
 {
     const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
     UniValue object(UniValue::VOBJ);
@@ -39,7 +42,8 @@ UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDesti
     object.pushKV("vout", output.i);
     if (!std::holds_alternative<CNoDestination>(destination)) {
         object.pushKV("address", CEncodedAddress(destination).ToBase58());
-        if (const auto entry = wallet.mapAddressBook.find(destination); entry != wallet.mapAddressBook.end())
+        if (const auto entry = wallet.addressBook.GetEntries().find(destination);
+            entry != wallet.addressBook.GetEntries().end())
             object.pushKV("account", entry->second.name);
     }
     object.pushKV("scriptPubKey", HexEncode(script));
@@ -90,6 +94,7 @@ UniValue listunspent(const UniValue& params, bool fHelp)
                 FormatCliHelpExample("listunspent", ""),
             "6 9999999 \"[\\\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\\\",\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\"]\"",
             "6, 9999999, [\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\",\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"]");
+    cs_main.AssertHeld();
     CheckRpcParamTypes(params, {UniValue::VNUM, UniValue::VNUM, UniValue::VARR, UniValue::VNUM});
     const int nMinDepth = IntParam(params, 0, 1);
     const int nMaxDepth = IntParam(params, 1, 9'999'999);
@@ -101,8 +106,10 @@ UniValue listunspent(const UniValue& params, bool fHelp)
                                              : WatchOnly::Exclude;
 
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue coins(UniValue::VARR);
-    for (const COutput& output : wallet.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
+    for (const COutput& output :
+         wallet.ledger.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = watchOnly})) {
         if (output.nDepth < nMinDepth || output.nDepth > nMaxDepth)
             continue;
         CTxDestination destination;
@@ -191,8 +198,10 @@ UniValue listlockunspent(const UniValue& params, bool fHelp)
                   "  ,...\n"
                   "]\n"
                   "\nExamples:\n");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     UniValue outputs(UniValue::VARR);
-    for (const COutPoint& out : NodeWallet().wallet.ListLockedCoins()) {
+    for (const COutPoint& out : wallet.ledger.ListLockedCoins()) {
         UniValue object(UniValue::VOBJ);
         object.pushKV("txid", out.hash.ToText());
         object.pushKV("vout", uint64_t{out.n});

@@ -12,9 +12,12 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/progress.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/filesystem.hpp>
 #include <univalue.h>
@@ -34,13 +37,13 @@ namespace fs = boost::filesystem;
 }
 
 // A line for each key, the oldest first.
-void DumpKeys(const CWallet& wallet, SecureString& dump)
+void DumpKeys(const CWallet& wallet, SecureString& dump) REQUIRES(wallet.cs_wallet)
 {
     std::vector<std::pair<int64_t, CKeyID>> keys;
     for (const auto& [id, nTime] : wallet.GetKeyCreationTimes())
         keys.emplace_back(nTime, id);
     std::ranges::sort(keys);
-    const std::set<CKeyID> poolKeys = wallet.GetAllReserveKeyHashes();
+    const std::set<CKeyID> poolKeys = wallet.keyPool.GetAllReserveKeyHashes();
 
     for (const auto& [nTime, id] : keys) {
         const std::string strAddress = CEncodedAddress(id).ToBase58();
@@ -56,8 +59,8 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
         }
         CEncodedSecret secret;
         secret.SetFromKey(key);
-        const auto entry = wallet.mapAddressBook.find(id);
-        const std::string strRole = entry != wallet.mapAddressBook.end()
+        const auto entry = wallet.addressBook.GetEntries().find(id);
+        const std::string strRole = entry != wallet.addressBook.GetEntries().end()
                                         ? "label=" + EncodeDumpText(entry->second.name)
                                         : (poolKeys.contains(id) ? "reserve=1" : "change=1");
         dump.append(secret.ToSecureBase58());
@@ -65,7 +68,7 @@ void DumpKeys(const CWallet& wallet, SecureString& dump)
     }
 }
 
-SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main)
+SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
 {
     const CBlockIndex* pindexTip = wallet.chain.chainActive.Tip();
     SecureString dump(FormatString("# Wallet dump created by Varnex %s (%s)\n", ClientBuild, ClientBuildDate));
@@ -94,6 +97,7 @@ UniValue dumpwallet(const UniValue& params, bool fHelp)
     cs_main.AssertHeld();
     NodeWallet().RequireUnlocked();
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const fs::path path = params[0].get_str();
     boost::system::error_code ignored;
     if (fs::equivalent(path, wallet.pEnvironment->PathOf(wallet.strWalletFile), ignored))
@@ -153,9 +157,10 @@ enum class ImportResult
 // one, if it is earlier.
 ImportResult ImportDump(CWallet& wallet, std::istream& file, double dSize, int64_t& nBegin)
 {
+    wallet.cs_wallet.AssertHeld();
     const CWalletProgress progress(wallet, TranslateText("Importing..."));
     ExpectRescan(wallet);
-    CWallet::CSharedHandle handle(wallet);
+    CWalletWriter::CSharedHandle handle(wallet.writer);
     bool fGood = true, fHasText = false, fHasKey = false;
     double dRead = 0;
     for (std::basic_string<char, std::char_traits<char>, SecureAllocator<char>> line; std::getline(file, line);) {
@@ -201,6 +206,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
                   "\"test\"");
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::string& strPath = params[0].get_str();
     boost::system::error_code ignored;
     std::vector<char, SecureAllocator<char>> buffer(1 << 16); // longer than the stream, which reads keys into it
@@ -216,7 +222,7 @@ UniValue importwallet(const UniValue& params, bool fHelp)
     int64_t nBegin = pindex ? pindex->nTime : 0;
     const auto nSize = fs::is_regular_file(strPath, ignored) ? fs::file_size(strPath, ignored) : 0;
     const ImportResult result = ImportDump(wallet, file, static_cast<double>(std::max<uintmax_t>(1, nSize)), nBegin);
-    wallet.InvalidateAllTxCaches();
+    wallet.ledger.InvalidateAllTxCaches();
 
     while (pindex && pindex->pprev && pindex->nTime > nBegin - KEY_TIME_MARGIN)
         pindex = pindex->pprev;

@@ -11,7 +11,9 @@
 #include "masternode/masternode_config.h"
 #include "masternode/masternode_list.h"
 #include "validation/chain_state.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 namespace {
 

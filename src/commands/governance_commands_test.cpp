@@ -101,8 +101,9 @@ TEST_F(GovernanceCommands, TakeNoFeeThatComesTooLate)
         return Run("preparebudget",
                    FormatString(R"(["tea", "tea.example", 1, %d, "%s", %d])", nStart, strAddress, nCoins));
     };
-    // Five minutes until it is old enough, a turn to pay for the final budget, and seven blocks on that payment.
-    Grow(288 - 14 - static_cast<size_t>(chain->GetChainHeight()));
+    // Five minutes until it is old enough, a turn to pay for the final budget, seven blocks on that payment, and as
+    // long as a turn for the votes.
+    Grow(288 - 15 - static_cast<size_t>(chain->GetChainHeight()));
     SetMockTime(chain->GetTip()->nTime);
     EXPECT_THAT(Prepare(288, 1), HasSubstr("is not valid")) << "it is too small, but in time";
     Grow(1);

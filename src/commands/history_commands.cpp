@@ -8,7 +8,11 @@
 #include "script/address.h"
 #include "script/hex_forms.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/thread/thread.hpp>
 #include <univalue.h>
@@ -27,7 +31,7 @@ namespace {
 CJsonObjectText DescribeTransaction(const CWalletTx& wtx)
 {
     cs_main.AssertHeld();
-    const CChainState& chain = wtx.Wallet().chain;
+    const CChainState& chain = wtx.Ledger().chain;
     const int nChainDepth = wtx.GetChainDepth(false);
     // A lock no longer counts when the chain has taken a rival.
     const int nLockDepth = nChainDepth < 0 ? 0 : chain.hooks.GetQuickTXConfirmations(wtx.GetHash());
@@ -81,7 +85,7 @@ void ListEntries(const CWalletTx& wtx, const std::string& strAccount, OwnershipF
     if (received.empty() || wtx.GetChainDepth() < 0)
         return;
     for (const COutputEntry& output : received) {
-        const std::string strReceiver = AccountOf(wtx.Wallet(), output.destination);
+        const std::string strReceiver = wtx.Ledger().addressBook.GetName(output.destination);
         if (fAll || strAccount == strReceiver)
             entries.push_back({&wtx, nullptr, false, output, 0, strReceiver});
     }
@@ -124,7 +128,7 @@ CJsonObjectText DescribePayment(const HistoryEntry& entry)
     const CTxDestination& destination = entry.output.destination;
     const CAmount nSign = entry.fSent ? -1 : 1;
     CJsonObjectText object;
-    if (wtx.GetDebit(OWN_WATCH_ONLY) > 0 || (IsMine(wtx.Wallet(), destination) & OWN_WATCH_ONLY))
+    if (wtx.GetDebit(OWN_WATCH_ONLY) > 0 || (IsMine(wtx.Ledger().keystore, destination) & OWN_WATCH_ONLY))
         object.AddJson("involvesWatchonly", "true");
     object.AddText("account", entry.strAccount);
     if (!std::holds_alternative<CNoDestination>(destination))
@@ -208,6 +212,7 @@ UniValue listtransactions(const UniValue& params, bool fHelp)
                 "\nExamples:\n",
             "\"*\" 20 100", "\"*\", 20, 100");
     const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::string strAccount = params.empty() ? kAllAccounts : params[0].get_str();
     const int64_t nCount = IntParam(params, 1, 10);
     const int64_t nFrom = IntParam(params, 2, 0);
@@ -220,8 +225,8 @@ UniValue listtransactions(const UniValue& params, bool fHelp)
     // The newest first, until the page is full.
     const auto nWanted = static_cast<size_t>(nFrom + nCount);
     std::vector<HistoryEntry> entries;
-    for (auto item = wallet.mapOrderedItems.rbegin(); item != wallet.mapOrderedItems.rend() && entries.size() < nWanted;
-         ++item) {
+    for (auto item = wallet.history.GetItems().rbegin();
+         item != wallet.history.GetItems().rend() && entries.size() < nWanted; ++item) {
         const auto [pWtx, pMove] = item->second;
         if (pWtx != nullptr)
             ListEntries(*pWtx, strAccount, filter, entries);
@@ -258,12 +263,13 @@ std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& 
         pindexSince = chainActive.FindForkPoint(pindexSince);
 
     std::vector<HistoryEntry> entries;
-    auto it = wallet.mapWallet.lower_bound(txidFirst);
-    for (int i = 0; i < kTransactions && it != wallet.mapWallet.end(); ++i, ++it)
+    auto it = wallet.ledger.GetTransactions().lower_bound(txidFirst);
+    for (int i = 0; i < kTransactions && it != wallet.ledger.GetTransactions().end(); ++i, ++it)
         if (pindexSince == nullptr || it->second.GetChainDepth(false) < chainActive.Height() + 1 - pindexSince->nHeight)
             ListEntries(it->second, kAllAccounts, filter, entries);
 
-    return {WriteEntries(entries, true), it == wallet.mapWallet.end() ? std::nullopt : std::optional(it->first)};
+    return {WriteEntries(entries, true),
+            it == wallet.ledger.GetTransactions().end() ? std::nullopt : std::optional(it->first)};
 }
 
 UniValue listsinceblock(const UniValue& params, bool fHelp)
@@ -356,7 +362,9 @@ UniValue gettransaction(const UniValue& params, bool fHelp)
             "\"1075db55d416d3ca199f55b6084e2115b9345e16c5cf302fc80e9d5fbf5d48d\"");
     const uint256 txid(params[0].get_str());
     const OwnershipFilter filter = FilterParam(params, 1);
-    const CWalletTx* pWtx = NodeWallet().wallet.GetWalletTx(txid);
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    const CWalletTx* pWtx = wallet.ledger.GetWalletTx(txid);
     if (pWtx == nullptr)
         throw BuildRpcErrorObject(RPCErrorCode::BadAddressOrKey, "Invalid or non-wallet transaction id");
     const CAmount nDebit = pWtx->GetDebit(filter);

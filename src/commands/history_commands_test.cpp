@@ -1,5 +1,6 @@
 #include "commands/wallet_for_tests.h"
 #include "script/standard.h"
+#include "wallet/key_pool.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +15,7 @@ TEST(HistoryCommands, ListEachTransactionOnce)
     CWalletTestNode test;
     test.node.commands.Add(HistoryCommands());
     CPubKey key;
-    ASSERT_TRUE(test.wallet.DrawKeyFromPool(key));
+    ASSERT_TRUE(test.wallet.keyPool.DrawKeyFromPool(key));
     for (size_t i = 0; i < kTransactions; ++i) {
         CMutableTransaction tx;
         tx.vin.emplace_back(COutPoint(uint256(uint64_t{i + 1}), 0));

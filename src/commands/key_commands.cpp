@@ -9,8 +9,10 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/bip38.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -55,8 +57,9 @@ UniValue dumpprivkey(const UniValue& params, bool fHelp)
 
 // Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
 void LabelImported(CWallet& wallet, const CTxDestination& destination, const UniValue& params)
+    REQUIRES(wallet.cs_wallet)
 {
-    SetLabel(wallet, destination, params.size() > 1 ? params[1].get_str() : AccountOf(wallet, destination));
+    SetLabel(wallet, destination, params.size() > 1 ? params[1].get_str() : wallet.addressBook.GetName(destination));
 }
 
 UniValue importprivkey(const UniValue& params, bool fHelp)
@@ -85,13 +88,14 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
 
     cs_main.AssertHeld();
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const CKeyID id = key.DerivePubKey().GetID();
     const bool fHeld = wallet.ContainsKey(id);
     if (!fHeld && fRescan)
         ExpectRescan(wallet);
     if (!fHeld) {
         ImportKey(wallet, key);
-        wallet.InvalidateAllTxCaches();
+        wallet.ledger.InvalidateAllTxCaches();
     }
     LabelImported(wallet, id, params);
     if (!fHeld && fRescan)
@@ -129,6 +133,7 @@ UniValue importaddress(const UniValue& params, bool fHelp)
     }
 
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     if (IsMine(wallet, script) == OWN_SPENDABLE)
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure,
                                   "The wallet already contains the private key for this address or script");

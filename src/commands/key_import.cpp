@@ -4,7 +4,9 @@
 #include "foundation/assertion.h"
 #include "rpc/json_rpc.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -35,13 +37,14 @@ void ImportKey(CWallet& wallet, const CKey& key, int64_t nCreateTime)
 bool ImportKeyWithCoins(CWallet& wallet, const CKey& key)
 {
     cs_main.AssertHeld();
+    wallet.cs_wallet.AssertHeld();
     const CKeyID id = key.DerivePubKey().GetID();
     if (wallet.ContainsKey(id))
         return false;
     ExpectRescan(wallet);
     ImportKey(wallet, key);
-    wallet.InvalidateAllTxCaches();
-    SetLabel(wallet, id, AccountOf(wallet, id));
+    wallet.ledger.InvalidateAllTxCaches();
+    SetLabel(wallet, id, wallet.addressBook.GetName(id));
     Rescan(wallet, wallet.chain.chainActive.Genesis());
     return true;
 }

@@ -1,5 +1,6 @@
 #include "commands/wallet_for_tests.h"
 #include "script/address.h"
+#include "wallet/address_book.h"
 
 #include <gtest/gtest.h>
 
@@ -14,6 +15,6 @@ TEST(KeyImport, TakesThePayeesAddressAmongOurOwn)
     CEncodedSecret secret;
     secret.SetFromKey(key);
     EXPECT_EQ(test.node.Run("importprivkey", "[\"" + secret.ToBase58() + "\"]"), "null");
-    EXPECT_EQ(test.wallet.mapAddressBook.at(address).name, "Joe");
-    EXPECT_EQ(test.wallet.mapAddressBook.at(address).purpose, "receive");
+    EXPECT_EQ(test.wallet.addressBook.GetName(address), "Joe");
+    EXPECT_EQ(test.wallet.addressBook.GetEntries().at(address).purpose, "receive");
 }

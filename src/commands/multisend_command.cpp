@@ -8,6 +8,7 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -52,8 +53,10 @@ UniValue MultiSendSettingsToJson(const CWallet& wallet)
 
 UniValue MultiSendBalancesToJson(const CWallet& wallet)
 {
+    cs_main.AssertHeld();
+    wallet.cs_wallet.AssertHeld();
     std::map<std::string, double> balances;
-    for (const COutput& output : wallet.ListAvailableOutputs()) {
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs()) {
         CTxDestination destination;
         if (ExtractScriptDestination(output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey, destination))
             balances[CEncodedAddress(destination).ToBase58()] +=

@@ -6,7 +6,10 @@
 #include "rpc/json_rpc.h"
 #include "rpc/timers.h"
 #include "validation/main_lock.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <univalue.h>
 
@@ -73,8 +76,10 @@ std::string CNodeWallet::GetPassphraseHelpNote() const
 
 std::optional<CWalletSummary> CNodeWallet::GetSummary() const
 {
-    CWalletSummary summary{wallet.GetVersion(), wallet.GetBalance(), wallet.GetOldestPoolKeyTime(),
-                           wallet.GetKeyPoolSize(), std::nullopt};
+    LOCK(cs_main);
+    LOCK(wallet.cs_wallet);
+    CWalletSummary summary{wallet.GetVersion(), wallet.GetBalance(), wallet.keyPool.GetOldestPoolKeyTime(),
+                           wallet.keyPool.GetKeyPoolSize(), std::nullopt};
     if (wallet.IsEncrypted())
         summary.nUnlockedUntil = GetUnlockedUntil();
     return summary;
@@ -82,13 +87,15 @@ std::optional<CWalletSummary> CNodeWallet::GetSummary() const
 
 CAmount CNodeWallet::GetPayFeePerKB() const
 {
+    LOCK(wallet.cs_wallet);
     return wallet.settings.payTxFeeRate.FeeFor(1000);
 }
 
 std::optional<std::string> CNodeWallet::GetLabel(const CTxDestination& destination) const
 {
-    const auto entry = wallet.mapAddressBook.find(destination);
-    if (entry == wallet.mapAddressBook.end())
+    LOCK(wallet.cs_wallet);
+    const auto entry = wallet.addressBook.GetEntries().find(destination);
+    if (entry == wallet.addressBook.GetEntries().end())
         return std::nullopt;
     return entry->second.name;
 }

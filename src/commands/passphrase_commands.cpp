@@ -6,6 +6,7 @@
 #include "foundation/shutdown.h"
 #include "rpc/json_rpc.h"
 #include "rpc/parameters.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>
@@ -73,7 +74,9 @@ UniValue walletpassphrase(const UniValue& params, bool fHelp)
     case CNodeWallet::UnlockResult::AlreadyUnlocked:
         throw BuildRpcErrorObject(RPCErrorCode::AlreadyUnlocked, "Error: Wallet is already unlocked.");
     }
-    NodeWallet().wallet.TopUpKeyPool();
+    CWallet& wallet = NodeWallet().wallet;
+    LOCK(wallet.cs_wallet);
+    wallet.keyPool.TopUpKeyPool();
     return {};
 }
 

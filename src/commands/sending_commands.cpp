@@ -9,7 +9,9 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <univalue.h>
 
@@ -211,7 +213,9 @@ UniValue settxfee(const UniValue& params, bool fHelp)
                   "\nExamples:\n",
                   "0.00001");
     const CAmount nAmount = params[0].get_real() == 0 ? 0 : AmountFromJsonValue(params[0]);
-    NodeWallet().wallet.settings.payTxFeeRate = CFeePerKilobyte(nAmount);
+    CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    wallet.settings.payTxFeeRate = CFeePerKilobyte(nAmount);
     return true;
 }
 

@@ -90,7 +90,9 @@ UniValue getstakesplitthreshold(const UniValue& params, bool fHelp)
                   "\nResult:\n"
                   "n      (numeric) Threshold value\n"
                   "\nExamples:\n");
-    return static_cast<int>(NodeWallet().wallet.nStakeSplitThreshold);
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
+    return static_cast<int>(wallet.nStakeSplitThreshold);
 }
 
 UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)

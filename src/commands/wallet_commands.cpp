@@ -8,8 +8,10 @@
 #include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/signed_message.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <univalue.h>
 
@@ -33,13 +35,14 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid size.");
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     // In steps, after each of which the program can end: somebody may ask for millions.
     int nReached = 0;
     do {
         nReached += std::min(nSize - nReached, 1'000);
-        wallet.TopUpKeyPool(static_cast<uint32_t>(nReached));
+        wallet.keyPool.TopUpKeyPool(static_cast<uint32_t>(nReached));
     } while (nReached < nSize && !IsShutdownRequested());
-    if (wallet.GetKeyPoolSize() < static_cast<size_t>(nSize))
+    if (wallet.keyPool.GetKeyPoolSize() < static_cast<size_t>(nSize))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error refreshing keypool.");
     return {};
 }
@@ -61,11 +64,13 @@ UniValue getwalletinfo(const UniValue& params, bool fHelp)
                   "GMT) that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
                   "}\n"
                   "\nExamples:\n");
+    const CWallet& wallet = NodeWallet().wallet;
+    wallet.cs_wallet.AssertHeld();
     const std::optional<CWalletSummary> summary = NodeWallet().GetSummary();
     UniValue object(UniValue::VOBJ);
     object.pushKV("walletversion", summary->nVersion);
     object.pushKV("balance", AmountToJsonValue(summary->nBalance));
-    object.pushKV("txcount", uint64_t{NodeWallet().wallet.mapWallet.size()});
+    object.pushKV("txcount", uint64_t{wallet.ledger.GetTransactions().size()});
     object.pushKV("keypoololdest", summary->nOldestPoolKeyTime);
     object.pushKV("keypoolsize", uint64_t{summary->nPoolKeys});
     if (summary->nUnlockedUntil)

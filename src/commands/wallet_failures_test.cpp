@@ -1,6 +1,7 @@
 #include "commands/wallet_for_tests.h"
 #include "foundation/shutdown.h"
 #include "support/full_disk.h"
+#include "wallet/key_pool.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -56,7 +57,7 @@ TEST(WalletCommands, LetTheProgramEndWhileTheyMakeKeys)
     RequestShutdown();
     EXPECT_THAT(test.node.Run("keypoolrefill", "[20000]"), HasSubstr("Error refreshing keypool."));
     fShutdownRequested = false;
-    EXPECT_LT(test.wallet.GetKeyPoolSize(), 20'000U);
+    EXPECT_LT(test.wallet.keyPool.GetKeyPoolSize(), 20'000U);
 }
 
 } // namespace

@@ -5,7 +5,9 @@
 #include "commands/node_wallet.h"
 #include "foundation/assertion.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
 
 #include <memory>
 
@@ -32,7 +34,7 @@ struct CWalletTestNode
         node.Load();
         wallet.settings.nKeyPoolSize = 5;
         bool fFirstRun;
-        ASSERT(wallet.LoadWallet(fFirstRun) == WalletLoadResult::Ok && wallet.TopUpKeyPool());
+        ASSERT(wallet.LoadWallet(fFirstRun) == WalletLoadResult::Ok && wallet.keyPool.TopUpKeyPool());
         host.opened = std::make_unique<CNodeWallet>(wallet);
     }
 

@@ -2,6 +2,7 @@
 
 #include "rpc/json_rpc.h"
 #include "script/address.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <univalue.h>

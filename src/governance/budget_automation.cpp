@@ -9,7 +9,9 @@
 #include "validation/chain_state.h"
 #include "validation/reward.h"
 #include "wallet/collateral.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <utility>
@@ -24,6 +26,14 @@ int64_t GetRequiredFeeDepth()
     return Params().GetProposalFeeConfirmations() + 1;
 }
 
+// Has payments that both make stand in the same place.
+void TakePlacesOf(const std::vector<CBudgetPaymentItem>& others, std::vector<CBudgetPaymentItem>& payments)
+{
+    for (size_t i = 0; i < std::min(others.size(), payments.size()); ++i)
+        if (const auto it = std::ranges::find(payments, others[i]); it != payments.end())
+            std::swap(*it, payments[i]);
+}
+
 } // namespace
 
 CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
@@ -31,6 +41,14 @@ CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
     CFinalizedBudget budget{.strBudgetName = "main", .nBlockStart = nBlockStart};
     for (const CVotedObject<CBudgetProposal>& proposal : GetBudget())
         budget.vecBudgetPayments.push_back({proposal.hash, proposal.object.address, proposal.object.nAmount});
+    // When proposals come or go late, masternodes agree first with one budget and then with another, and blocks follow
+    // both. They would leave out a payment that has two places.
+    const auto budgets = GetFinalizedBudgets();
+    const auto best = std::ranges::find_if(budgets, [&](const CVotedObject<CFinalizedBudget>& known) {
+        return known.fValid && known.object.nBlockStart == nBlockStart;
+    });
+    if (best != budgets.end())
+        TakePlacesOf(best->object.vecBudgetPayments, budget.vecBudgetPayments);
     return budget;
 }
 
@@ -200,6 +218,6 @@ int CBudgetManager::GetFeeDepth(const uint256& txid) const
         return -1;
     LOCK(cs_main);
     LOCK(automation.pWallet->cs_wallet);
-    const CWalletTx* pwtx = automation.pWallet->GetWalletTx(txid);
+    const CWalletTx* pwtx = automation.pWallet->ledger.GetWalletTx(txid);
     return pwtx ? pwtx->GetChainDepth() : -1;
 }

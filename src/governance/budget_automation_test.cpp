@@ -120,6 +120,33 @@ TEST_F(FinalBudgetFee, IsPaidOnceForAllOrders)
     EXPECT_EQ(made.vecBudgetPayments.front().nProposalHash, hashFirst);
 }
 
+// When proposals have changed since somebody made a budget, that one and the new one may both have everybody's vote.
+TEST_F(FinalBudgetFee, IsForPaymentsInThePlacesThatTheyHaveAlready)
+{
+    const CObjectWithVotes<CBudgetProposal> first = file.mapObjects.begin()->second;
+    for (const std::string strName : {"second", "third"}) {
+        CObjectWithVotes<CBudgetProposal> other = first;
+        other.object.strProposalName = strName;
+        other.mapVotes.begin()->second.nProposalHash = other.object.GetHash();
+        file.mapObjects[other.object.GetHash()] = other;
+    }
+    const auto manager = StartManager(wallet.get());
+    std::vector<CBudgetPaymentItem> wanted;
+    for (const auto& proposal : manager->GetBudget())
+        wanted.push_back({proposal.hash, proposal.object.address, proposal.object.nAmount});
+    ASSERT_EQ(wanted.size(), 3);
+    const CBudgetPaymentItem gone{uint256(1), wanted[0].payee, wanted[0].nAmount};
+    CFinalizedBudget known = expected;
+    known.vecBudgetPayments = {wanted[2], gone, wanted[1]};
+    manager->finalBudgets.Import({.mapEarlyVotes = {}, .mapObjects = {{known.GetHash(), {known, {}}}}});
+
+    manager->SubmitFinalBudget(280);
+    ASSERT_EQ(Pooled().size(), 1);
+    expected.vecBudgetPayments = {wanted[2], wanted[0], wanted[1]};
+    std::string strError;
+    EXPECT_TRUE(PaysFee(Pooled().front(), expected.GetHash(), CFinalizedBudget::kKind.nFee, strError)) << strError;
+}
+
 // Anybody can send coins with the hash of a budget that others expect too.
 TEST_F(FinalBudgetFee, IsNoSmallPaymentWithItsHash)
 {

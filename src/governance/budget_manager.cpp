@@ -134,8 +134,10 @@ void CBudgetManager::NewBlock(int nHeight)
         finalBudgetOffers.Send();
     }
     // Whoever was not there before a superblock hears of the votes only after he has refused it.
-    const size_t nVotes = finalBudgets.CountVotes();
-    if (std::exchange(nFinalVotes, nVotes) != nVotes)
+    std::vector<int> votes;
+    for (const CVotedObject<CFinalizedBudget>& budget : finalBudgets.List())
+        votes.push_back(budget.votes.listed.nYeas);
+    if (std::exchange(vFinalVotes, votes) != votes)
         world.transactions.RetryWaitingBlocks();
     if (nHeight % kBlocksBetweenChecks != 0)
         return;

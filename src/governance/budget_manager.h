@@ -111,8 +111,9 @@ private:
     // Each node has one turn in every tenth of the time, by chance, so that seldom several pay for the same budget. To
     // wait for a while without news would not do: one masternode could make news until nobody has time to agree.
     int nLastHeightOfTurn GUARDED_BY(csNewBlock) = 0;
-    int nHeightOfTurn GUARDED_BY(csNewBlock) = 0;  // 0 when it is over
-    size_t nFinalVotes GUARDED_BY(csNewBlock) = 0; // when the last block came
+    int nHeightOfTurn GUARDED_BY(csNewBlock) = 0; // 0 when it is over
+    // For each final budget that is there, when the last block came. Votes for others decide nothing.
+    std::vector<int> vFinalVotes GUARDED_BY(csNewBlock);
 
     mutable CRecursiveMutex cs; // a leaf
     mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);

@@ -142,6 +142,29 @@ TEST_F(Budgets, PayNothingWithoutTheirFee)
     EXPECT_EQ(Payments(288), "");
 }
 
+TEST_F(Budgets, HaveRefusedBlocksJudgedAnewWhenTheirVotesChange)
+{
+    FinishSync();
+    const CFinalizedBudget budget = Paid(Budget({1}));
+    chain.AddBlocks(3);
+    const auto Approve = [&](const uint256& hash) {
+        std::string strError;
+        manager.finalBudgets.AddVote(Signed(CFinalizedBudgetVote{.nBudgetHash = hash}, vMasternodes[0]), strError,
+                                     true);
+    };
+    const auto CountRetries = [&] {
+        manager.NewBlock(chain.GetTip()->nHeight);
+        return std::exchange(transactions.nRetries, 0);
+    };
+    Approve(uint256(1));
+    Approve(budget.GetHash());
+    EXPECT_EQ(CountRetries(), 0) << "nobody knows yet what they are for";
+    std::string strError;
+    ASSERT_TRUE(manager.finalBudgets.Add(budget, strError)) << strError;
+    EXPECT_EQ(CountRetries(), 1);
+    EXPECT_EQ(CountRetries(), 0);
+}
+
 TEST_F(Budgets, NeedATwentiethOfTheMasternodes)
 {
     GrowTo(280);

@@ -29,10 +29,12 @@ public:
         const auto it = payments.find(index.GetBlockHash());
         return it == payments.end() ? std::vector<CTxOut>() : it->second;
     }
+    void RetryWaitingBlocks() const override { ++nRetries; }
 
     std::map<uint256, CFoundTransaction> transactions;
     std::map<uint256, std::vector<CTxOut>> payments; // by block
     bool fTransactionIndex = true;
+    mutable int nRetries = 0;
 };
 
 // A node of the regression-test network that knows some masternodes.

@@ -81,8 +81,9 @@ int GetFinalizationTurnBlocks()
 int64_t GetProposalLeadBlocks()
 {
     constexpr int64_t kBlockSeconds = 60; // as staked blocks aim at
-    // The final budget has a fee of its own, which somebody pays when it is his turn.
-    return GetSecondsUntilEstablished() / kBlockSeconds + GetFinalizationTurnBlocks() +
+    // The final budget has a fee of its own, which somebody pays when it is his turn. That may be the last block of
+    // one, and masternodes need as long again to agree.
+    return GetSecondsUntilEstablished() / kBlockSeconds + 2 * GetFinalizationTurnBlocks() +
            Params().GetProposalFeeConfirmations() + 1;
 }
 

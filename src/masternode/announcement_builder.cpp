@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int kPingBlockDepth = 12;
-constexpr int64_t kAddressTimePenalty = 2 * 60 * 60;
 
 bool Fail(std::string& strError, const std::string& strReason)
 {
@@ -158,6 +157,7 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
         return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", entry.ip, entry.txHash));
     if (!Start(service, *collateral, keyMasternode, strError))
         return false;
-    network.addressManager.AddAddress(CPeerAddress(service), CNetworkAddress("127.0.0.1"), kAddressTimePenalty);
+    network.addressManager.AddAddress(CPeerAddress(service), CNetworkAddress("127.0.0.1"),
+                                      CAddressManager::HEARSAY_PENALTY);
     return true;
 }

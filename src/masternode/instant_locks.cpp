@@ -205,11 +205,28 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
     return result;
 }
 
+std::set<int> CInstantLocks::ListContestedHeights() const
+{
+    std::set<int> heights;
+    LOCK(cs);
+    for (const auto& [txid, lock] : quickTxLocks)
+        if (lock.state == LockState::Voting && lock.votes.size() >= VOTES_TO_CONTEND)
+            heights.insert(lock.lockHeights.begin(), lock.lockHeights.end());
+    return heights;
+}
+
 std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
 {
+    // Blocks and payments must not wait until masternodes are ranked for thousands of coins.
+    std::map<int, CLockVoters> found;
+    for (const int nLockHeight : ListContestedHeights())
+        found.emplace(nLockHeight, findVoters(nLockHeight));
+
     std::vector<CVoteResult> changes;
     LOCK(cs);
     voters.clear();
+    for (auto& [nLockHeight, best] : found)
+        voters.emplace(nLockHeight, std::pair(std::move(best), GetTime()));
     for (auto& [txid, lock] : quickTxLocks) {
         if (lock.votes.size() < VOTES_TO_CONTEND)
             continue;

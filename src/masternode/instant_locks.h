@@ -46,8 +46,8 @@ public:
     static constexpr size_t MAX_EARLY_VOTES = 1'000;
     static constexpr size_t MAX_EARLY_VOTES_OF_ONE = 100; // so that no masternode has those of the others forgotten
 
-    // Who can vote at a lock height, at most MAX_VOTERS. Asked with the lock within: takes no lock that comes before
-    // it.
+    // Who can vote at a lock height, at most MAX_VOTERS. May be asked with the lock within: takes no lock that comes
+    // before it.
     using FindVoters = std::function<CLockVoters(int nLockHeight)>;
     explicit CInstantLocks(FindVoters findVotersIn) : findVoters(std::move(findVotersIn)) {}
 
@@ -88,9 +88,9 @@ public:
     {
         uint256 txid;
         bool fKept = false;
-        bool fContends = false;                // from this vote on
-        bool fConflict = false;                // with another complete lock: both have ended
-        std::optional<CTransaction> completed; // by this vote
+        bool fContends = false;                     // from this vote on
+        bool fConflict = false;                     // with another complete lock: both have ended
+        std::optional<CTransaction> completed = {}; // by this vote
     };
     // A vote for an unknown transaction is kept until that comes.
     CVoteResult AddVote(const CConsensusVote& vote);
@@ -140,6 +140,7 @@ private:
     size_t CountVotes(const CTransactionLock& lock, int nLockHeight) const REQUIRES(cs);
     size_t CountFewestVotes(const CTransactionLock& lock) const REQUIRES(cs);
     bool HasEnoughVotes(const CTransactionLock& lock) const REQUIRES(cs);
+    std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
     bool ForgetWeakest() REQUIRES(cs); // the oldest that does not contend
     void Forget(const uint256& txid) REQUIRES(cs);

@@ -58,7 +58,7 @@ public:
     bool IsSporkEnabled(int) const override { return true; }
     uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
-    void NotePayment(const CTransaction& tx, bool fPooled) override { voting.NotePayment(tx, fPooled); }
+    bool NotePayment(const CTransaction& tx, bool fPooled) override { return voting.NotePayment(tx, fPooled); }
 
     bool IsKnown(const CInv& inv) const
     {
@@ -382,8 +382,9 @@ protected:
         {
             LOCK(cs_main);
             const CBlockIndex* pindexFork = chain.chainActive.FindForkPoint(chain.mapBlockIndex.Find(hash));
-            if (CBlockIndex* pindexOwn = chain.chainActive[pindexFork->nHeight + 1])
+            if (CBlockIndex* pindexOwn = chain.chainActive[pindexFork->nHeight + 1]) {
                 EXPECT_TRUE(chain.MarkBlockInvalid(state, pindexOwn));
+            }
         }
         EXPECT_TRUE(chain.ActivateBestChain(state));
     }
@@ -428,8 +429,9 @@ protected:
         for (const CTransaction& tx : payments) {
             const auto since = finalSince.find({&node, tx.GetHash()});
             if (!node.voting.IsLocked(tx.GetHash())) {
-                if (since != finalSince.end() && nMillis - since->second < kLocksLast)
+                if (since != finalSince.end() && nMillis - since->second < kLocksLast) {
                     EXPECT_TRUE(IsInChain(node, tx.GetHash())) << "it is not final any more";
+                }
             } else if (since == finalSince.end()) {
                 finalSince.emplace(std::pair(&node, tx.GetHash()), nMillis);
                 final.insert(tx.GetHash());

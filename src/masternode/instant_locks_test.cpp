@@ -10,8 +10,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <future>
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 using testing::ElementsAre;
@@ -162,6 +165,30 @@ TEST_F(InstantLocks, CountAnewWhenAMasternodeHasLeft)
     collaterals.erase(collaterals.begin(), collaterals.begin() + 6);
     EXPECT_THAT(locks.CountAnew(), SizeIs(0));
     EXPECT_TRUE(locks.IsComplete(tx.GetHash())) << "final is final";
+}
+
+// Thousands of coins can be contested, and each block asks for locks.
+TEST_F(InstantLocks, AnswerWhileMasternodesAreRankedAnew)
+{
+    std::vector<std::future<uint256>> answers;
+    bool fCounting = false;
+    CInstantLocks busy([&](int nLockHeight) {
+        if (fCounting) {
+            answers.push_back(std::async(std::launch::async, [&] { return busy.InstantLockOn(other); }));
+            EXPECT_EQ(answers.back().wait_for(std::chrono::seconds(10)), std::future_status::ready);
+        }
+        return voters[nLockHeight];
+    });
+    const CTransaction locked = MakeUnsignedPayment({other}), contested = MakeUnsignedPayment({coin});
+    for (const auto& [tx, nVotes] : {std::pair(locked, 7U), {contested, 6U}}) {
+        busy.AddTransaction(tx, {kHeight}, LockRequest::Accepted);
+        for (uint32_t n = 1; n <= nVotes; ++n)
+            busy.AddVote(Vote(tx.GetHash(), n));
+    }
+    fCounting = true;
+    busy.CountAnew();
+    ASSERT_THAT(answers, SizeIs(1));
+    EXPECT_EQ(answers[0].get(), locked.GetHash());
 }
 
 TEST_F(InstantLocks, TellWhichPaymentsMayStillBeLocked)

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int kTooManyListRequests = 34;
-constexpr int64_t kAddressTimePenalty = 2 * 60 * 60;
 
 class CListMessages
 {
@@ -59,7 +58,7 @@ void CListMessages::HandleAnnouncement(CNode& sender, CDataStream& payload, cons
     }
     CPeerAddress address(mnb.addr);
     address.nTime = static_cast<uint32_t>(mnb.latestPing.sigTime);
-    network.addressManager.AddAddress(address, sender.peerAddress, kAddressTimePenalty);
+    network.addressManager.AddAddress(address, sender.peerAddress, CAddressManager::HEARSAY_PENALTY);
     events.OnAnnouncementSeen(hash);
     events.OnMasternodeListed(mnb);
 }

@@ -9,6 +9,7 @@
 #include "masternode/synchronisation.h"
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
+#include "wallet/wallet_ledger.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ TEST_F(Masternodes, TakeNoCoinThatServesSomethingElse)
     EXPECT_EQ(starter.ReserveCollateral({})->out, other) << "somebody waits for the first one";
     EXPECT_EQ(starter.ReserveCollateral(out)->out, out);
     LOCK(wallet->cs_wallet);
-    EXPECT_TRUE(wallet->IsLockedCoin(other));
+    EXPECT_TRUE(wallet->ledger.IsLockedCoin(other));
 }
 
 TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
@@ -154,7 +155,7 @@ TEST_F(Masternodes, PingFromTheNodeThatTheirOwnerNames)
     EXPECT_FALSE(other.GetVoter());
     {
         LOCK(wallet->cs_wallet);
-        EXPECT_TRUE(wallet->IsLockedCoin(out));
+        EXPECT_TRUE(wallet->ledger.IsLockedCoin(out));
     }
 
     const auto LastPing = [&] { return list.FindByVin(out)->latestPing.sigTime; };

@@ -15,7 +15,7 @@ class CPubKey;
 // The masternodes that can vote about a coin, by their collaterals, the best first.
 struct CLockVoters
 {
-    std::vector<COutPoint> collaterals;
+    std::vector<COutPoint> collaterals = {};
     size_t nInAll = 0; // masternodes that vote about coins, though this one may be too old for them
 };
 

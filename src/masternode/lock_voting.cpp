@@ -455,24 +455,29 @@ bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
     return !fYoung && !locks.HasContender(tx);
 }
 
-void CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
+bool CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
 {
     if (fLiteMode)
-        return;
-    if (fPooled)
-        return seenSpends.NotePooled(tx);
-    if (!questions.GetVoter())
-        return;
-    // Others may have it in their pools all the same. Each coin is looked at once.
+        return true;
+    if (fPooled) {
+        seenSpends.NotePooled(tx);
+        return true;
+    }
+    if (!questions.GetVoter() || SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE)
+        return true;
+    // Others may have it in their pools all the same, unless it is too large. It has cost nothing, and scripts can take
+    // long: each coin is looked at once, and who sends what its owner has not signed does so once, too.
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
         const COutPoint& coin = tx.vin[i].prevout;
         const std::optional<CChainOutput> output =
             seenSpends.IsKnown(coin) ? std::nullopt : view.FindUnspentOutput(coin);
         if (!output)
             continue;
-        if (!tx.vin[i].scriptSig.HasOnlyPushes() ||
-            !CScriptCheck(output->txout.scriptPubKey, tx, i, POOL_SCRIPT_CHECKS, false)())
-            return;
+        if (!tx.vin[i].scriptSig.HasOnlyPushes())
+            return true;
+        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
+            return false;
         seenSpends.NoteRefused(coin);
     }
+    return true;
 }

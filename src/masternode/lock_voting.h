@@ -55,7 +55,7 @@ public:
 
     // What the chain asks and tells. CChainHooks has the contracts.
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const;
-    void NotePayment(const CTransaction& tx, bool fPooled);
+    bool NotePayment(const CTransaction& tx, bool fPooled);
 
 private:
     using PunishSender = CLayerMessages::PunishSender;

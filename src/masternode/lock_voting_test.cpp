@@ -53,10 +53,9 @@ protected:
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
         bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
-        void NotePayment(const CTransaction& tx, bool fPooled) override
+        bool NotePayment(const CTransaction& tx, bool fPooled) override
         {
-            if (pVoting)
-                pVoting->NotePayment(tx, fPooled);
+            return !pVoting || pVoting->NotePayment(tx, fPooled);
         }
         const CInstantLocks& locks;
         CLockVoting* pVoting = nullptr;
@@ -409,6 +408,33 @@ TEST_F(LockVoting, VotesOnlyForWhatAllOthersWillCount)
     EXPECT_EQ(CountOwnVotes(PaymentOf({8})), 0);
 }
 
+// Scripts can take long, and the pool refuses a rival for nothing before it looks at them. So nobody must be able to
+// have a masternode check the same coin again and again.
+TEST_F(LockVoting, ChecksNoCoinOfRefusedPaymentsTwice)
+{
+    BecomeMasternode(10);
+    ASSERT_TRUE(Pool(PaymentOf({3})));
+    const auto BanScoreOf = [&](const CMutableTransaction& tx) {
+        LOCK(cs_main);
+        CValidationState state;
+        EXPECT_FALSE(chain.AcceptToMemoryPool(state, CTransaction(tx), {}));
+        return state.GetBanScore();
+    };
+    CMutableTransaction forged(PaymentOf({3, 4}));
+    forged.vout[0].nValue -= 1;
+    EXPECT_EQ(BanScoreOf(forged), 100);
+
+    CMutableTransaction unusual(PaymentOf({3, 5}));
+    unusual.vin[1].scriptSig = WithHighS(unusual.vin[1].scriptSig);
+    EXPECT_EQ(BanScoreOf(unusual), 0) << "older nodes relay it";
+    Pass(3);
+    for (const auto& [nCoin, nVotes] : {std::pair<size_t, int>(4, 1), {5, 0}}) {
+        const CTransaction tx = PaymentOf({nCoin});
+        Send("ix", tx);
+        EXPECT_EQ(locks.CountMatchingVotes(tx.GetHash()), nVotes) << "a coin that is known has been checked";
+    }
+}
+
 // Votes can be sent again for ever.
 TEST_F(LockVoting, IgnoresRequestsThatComeTooLate)
 {
@@ -639,8 +665,9 @@ TEST_F(LockVoting, TakesOffOnlyYoungBlocks)
     for (const CCase& each : cases) {
         const CTransaction tx = PaymentOf({nCoin}), rival = PaymentOf({nCoin}, 1);
         ++nCoin;
-        if (each.fPooled)
+        if (each.fPooled) {
             ASSERT_TRUE(Pool(rival));
+        }
         Send("ix", tx);
         SendVotes(tx, 1, each.nVotesBefore);
         if (each.fPooled)

@@ -437,7 +437,9 @@ void CMasternodeMan::CheckAll()
         return;
     for (const CMasternode& entry : ListMasternodes()) {
         boost::this_thread::interruption_point();
-        if (!entry.IsEnabled())
+        // Also of those that are not enabled: they may vote on budgets, and the same coins could back one after the
+        // other.
+        if (entry.fCollateralSpent)
             continue;
         const COutPoint& out = entry.vin.prevout;
         const bool fSpent = !chain.IsSpendable(out);

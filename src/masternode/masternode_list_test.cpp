@@ -284,6 +284,13 @@ TEST_F(MasternodeList, ForgetsWhoseCollateralWasSpent)
     EXPECT_FALSE(list.TakePing(mn.Ping(chain)).fAccepted);
     list.CheckAndRemove(false);
     EXPECT_EQ(StateOf(mn), "missing");
+
+    const CTestMasternode hasty = Owned(2);
+    ASSERT_TRUE(list.TakeAnnouncement(hasty.Announcement(chain)).fAccepted);
+    chain.outputs.erase(hasty.vin.prevout);
+    list.CheckAll();
+    list.CheckAndRemove(false);
+    EXPECT_EQ(StateOf(hasty), "missing") << "he could vote with the same coins again";
 }
 
 // After a parting of the network it stands in a later block perhaps. Who did not know the masternode refuses it then.

@@ -28,7 +28,7 @@ protected:
 // Whatever it has heard of: the others may hold what it has refused.
 TEST_F(SeenSpends, EndTheTimeToVoteAfterThreeSeconds)
 {
-    for (const auto note : std::vector<std::function<void(CSeenSpends&)>>{
+    for (const auto& note : std::vector<std::function<void(CSeenSpends&)>>{
              [this](CSeenSpends& spends) { spends.NotePooled(tx); },
              [this](CSeenSpends& spends) { spends.NotePooled(rival); },
              [this](CSeenSpends& spends) { spends.NoteRefused(coin); },

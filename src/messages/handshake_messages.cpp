@@ -5,6 +5,7 @@
 #include "foundation/text.h"
 #include "foundation/version.h"
 #include "hashing/double_sha256.h"
+#include "messages/chain_talk.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
 #include "net/settings.h"
@@ -93,7 +94,7 @@ bool CPeerMessages::HandleVersion(CNode& peer, CReceivedMessage& message)
     if (!peer.fIncoming) {
         AdvertiseTo(peer);
         peer.PushMessage("getaddr");
-        peer.fAddressesRequested = true;
+        TalkWith(peer).fAddressesRequested = true;
         network.addressManager.MarkGood(peer.peerAddress);
     } else if (CNetworkAddress(peer.peerAddress) == CNetworkAddress(version.addrMe)) {
         network.addressManager.AddAddress(version.addrMe, version.addrMe);
@@ -150,7 +151,7 @@ bool CPeerMessages::HandleAddr(CNode& peer, CReceivedMessage& message)
     constexpr size_t kMaxAddresses = 1000;
     constexpr size_t kMaxRelayed = 10; // more are an answer to somebody's question
     constexpr uint32_t kOldestTime = 100'000'000;
-    constexpr int64_t kFresh = 10 * 60, kLongAgo = 5 * 24 * 60 * 60, kPenalty = 2 * 60 * 60;
+    constexpr int64_t kFresh = 10 * 60, kLongAgo = 5 * 24 * 60 * 60;
 
     std::vector<CPeerAddress> vAddresses;
     message.vPayload >> vAddresses;
@@ -159,6 +160,7 @@ bool CPeerMessages::HandleAddr(CNode& peer, CReceivedMessage& message)
         return ReportError("message addr size() = %u", vAddresses.size());
     }
 
+    CChainTalk& talk = TalkWith(peer);
     const int64_t nNow = GetNetworkAdjustedTime();
     std::vector<CPeerAddress> vReachable;
     for (CPeerAddress& address : vAddresses) {
@@ -167,15 +169,15 @@ bool CPeerMessages::HandleAddr(CNode& peer, CReceivedMessage& message)
             address.nTime = static_cast<uint32_t>(nNow - kLongAgo);
         peer.setKnownAddresses.Insert(address);
         const bool fReachable = network.localAddresses.IsAddressReachable(address);
-        if (address.nTime > nNow - kFresh && !peer.fAddressesRequested && vAddresses.size() <= kMaxRelayed &&
+        if (address.nTime > nNow - kFresh && !talk.fAddressesRequested && vAddresses.size() <= kMaxRelayed &&
             address.IsPubliclyRoutable())
             RelayAddress(address, fReachable);
         if (fReachable)
             vReachable.push_back(address);
     }
-    network.addressManager.AddAddresses(vReachable, peer.peerAddress, kPenalty);
+    network.addressManager.AddAddresses(vReachable, peer.peerAddress, CAddressManager::HEARSAY_PENALTY);
     if (vAddresses.size() < kMaxAddresses)
-        peer.fAddressesRequested = false;
+        talk.fAddressesRequested = false;
     if (peer.fOneShotConnection)
         peer.CloseSocketAndDisconnect();
     return true;

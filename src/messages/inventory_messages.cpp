@@ -2,6 +2,7 @@
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/settings.h"
+#include "messages/chain_talk.h"
 #include "messages/peer_messages.h"
 #include "net/filtered_block.h"
 #include "net/peer_network.h"
@@ -10,6 +11,7 @@
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
+#include <deque>
 
 // Who has which blocks, transactions and other objects, and hands them out.
 
@@ -43,7 +45,7 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
         return ReportError("message inv size() = %u", vInv.size());
     }
     NoteKindOfList(peer, vInv);
-    peer.vInvQueue.assign(vInv.begin(), vInv.end());
+    TalkWith(peer).vInvQueue.assign(vInv.begin(), vInv.end());
     ProcessInv(peer);
     return true;
 }
@@ -51,14 +53,15 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
 // One slice. The peer's next message waits for the last one.
 void CPeerMessages::ProcessInv(CNode& peer)
 {
+    CChainTalk& talk = TalkWith(peer);
     std::vector<CInv> vToFetch;
     {
         LOCK(cs_main);
         CPeerSyncState& state = States().Get(peer.nPeerId);
-        for (size_t nLeft = kSlice; nLeft > 0 && !peer.vInvQueue.empty(); --nLeft) {
+        for (size_t nLeft = kSlice; nLeft > 0 && !talk.vInvQueue.empty(); --nLeft) {
             boost::this_thread::interruption_point();
-            const CInv inv = peer.vInvQueue.front();
-            peer.vInvQueue.pop_front();
+            const CInv inv = talk.vInvQueue.front();
+            talk.vInvQueue.pop_front();
             peer.MarkInventoryKnown(inv);
             const bool fHave = IsInventoryKnown(inv);
             LogFormatCategory("net", "got inv: %s  %s peer=%d\n", inv.ToString(), fHave ? "have" : "new", peer.nPeerId);
@@ -104,7 +107,7 @@ bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
         peer.QueueInventory({MSG_BLOCK, hash});
         if (--nLeft == 0) {
             LogFormatCategory("net", "  getblocks stopping at limit %d %s\n", pindex->nHeight, hash.ToText());
-            peer.hashNextInvBatch = hash;
+            TalkWith(peer).hashNextInvBatch = hash;
             break;
         }
     }
@@ -113,7 +116,7 @@ bool CPeerMessages::HandleGetBlocks(CNode& peer, CReceivedMessage& message)
 
 bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
 {
-    peer.fMemPoolRequested = true;
+    TalkWith(peer).fMemPoolRequested = true;
     SendMemPool(peer);
     return true;
 }
@@ -123,12 +126,13 @@ bool CPeerMessages::HandleMemPool(CNode& peer, CReceivedMessage&)
 void CPeerMessages::SendMemPool(CNode& peer)
 {
     constexpr int64_t kPauseMicros = 5'000'000;
+    CChainTalk& talk = TalkWith(peer);
     const int64_t nNow = GetTimeUs();
-    const bool fDue = peer.nNextMemPoolMicros == 0 || (peer.nNextMemPoolMicros <= nNow && peer.GetSendSize() == 0);
-    if (!peer.fMemPoolRequested || !fDue)
+    const bool fDue = talk.nNextMemPoolMicros == 0 || (talk.nNextMemPoolMicros <= nNow && peer.GetSendSize() == 0);
+    if (!talk.fMemPoolRequested || !fDue)
         return;
-    peer.fMemPoolRequested = false;
-    peer.nNextMemPoolMicros = nNow + kPauseMicros;
+    talk.fMemPoolRequested = false;
+    talk.nNextMemPoolMicros = nNow + kPauseMicros;
 
     std::vector<CInv> vInv;
     {
@@ -156,20 +160,22 @@ bool CPeerMessages::HandleGetData(CNode& peer, CReceivedMessage& message)
         LogFormatCategory("net", "received getdata (%u invsz) peer=%d\n", vInv.size(), peer.nPeerId);
     if (vInv.size() == 1 || (fDebugEnabled && !vInv.empty()))
         LogFormatCategory("net", "received getdata for: %s peer=%d\n", vInv[0].ToString(), peer.nPeerId);
-    peer.vGetDataQueue.insert(peer.vGetDataQueue.end(), vInv.begin(), vInv.end());
+    std::deque<CInv>& vQueue = TalkWith(peer).vGetDataQueue;
+    vQueue.insert(vQueue.end(), vInv.begin(), vInv.end());
     ProcessGetData(peer);
     return true;
 }
 
 void CPeerMessages::ProcessGetData(CNode& peer)
 {
+    CChainTalk& talk = TalkWith(peer);
     std::vector<CInv> vNotFound;
     bool fBlockServed = false;
-    for (size_t nLeft = kSlice; nLeft > 0 && !fBlockServed && !peer.vGetDataQueue.empty() && !peer.IsSendQueueFull();
+    for (size_t nLeft = kSlice; nLeft > 0 && !fBlockServed && !talk.vGetDataQueue.empty() && !peer.IsSendQueueFull();
          --nLeft) {
         boost::this_thread::interruption_point();
-        const CInv inv = peer.vGetDataQueue.front();
-        peer.vGetDataQueue.pop_front();
+        const CInv inv = talk.vGetDataQueue.front();
+        talk.vGetDataQueue.pop_front();
         fBlockServed = inv.type == MSG_BLOCK || inv.type == MSG_FILTERED_BLOCK;
         if (fBlockServed)
             ServeBlock(peer, inv);
@@ -241,9 +247,9 @@ void CPeerMessages::ServeBlock(CNode& peer, const CInv& inv)
         ServeFilteredBlock(peer, *pblock);
 
     // Has the peer come to the end of what it knows? Then it hears of our tip, and asks for what lies between.
-    if (inv.hash == peer.hashNextInvBatch) {
+    if (uint256& hashNext = TalkWith(peer).hashNextInvBatch; inv.hash == hashNext) {
         peer.PushMessage("inv", std::vector<CInv>{{MSG_BLOCK, hashTip}});
-        peer.hashNextInvBatch.SetNull();
+        hashNext.SetNull();
     }
 }
 

@@ -1,5 +1,6 @@
 #include "foundation/log.h"
 #include "foundation/version.h"
+#include "messages/chain_talk.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
 #include "net/settings.h"
@@ -164,9 +165,10 @@ bool CPeerMessages::TakeIn(CNode& peer, const std::shared_ptr<const CBlock>& pbl
 // Hands out the blocks that wait behind this one, for their signatures to be checked meanwhile.
 void CPeerMessages::LookAhead(CNode& peer, const CBlock& block, uint64_t nMessage)
 {
-    peer.nLookedAt = chain.BeginTurnOf(block) ? std::max(peer.nLookedAt, nMessage) : nMessage;
+    CChainTalk& talk = TalkWith(peer);
+    talk.nLookedAt = chain.BeginTurnOf(block) ? std::max(talk.nLookedAt, nMessage) : nMessage;
     while (chain.HasRoomForWaitingBlock()) {
-        std::vector<unsigned char> bytes = peer.CopyBlockAfter(peer.nLookedAt);
+        std::vector<unsigned char> bytes = peer.CopyBlockAfter(talk.nLookedAt);
         if (bytes.empty())
             return;
         chain.LookAhead(std::move(bytes));
@@ -175,16 +177,17 @@ void CPeerMessages::LookAhead(CNode& peer, const CBlock& block, uint64_t nMessag
 
 bool CPeerMessages::HandleAlert(CNode& peer, CReceivedMessage& message)
 {
+    CChainTalk& talk = TalkWith(peer);
     CAlert alert;
     message.vPayload >> alert;
     const uint256 hash = alert.GetPayloadHash();
-    if (peer.setKnownAlerts.contains(hash))
+    if (talk.setKnownAlerts.contains(hash))
         return true;
     if (!networkAlerts.AcceptAlert(alert)) {
         Punish(peer, 10);
         return true;
     }
-    peer.setKnownAlerts.insert(hash);
+    talk.setKnownAlerts.insert(hash);
     for (const CNodeHandle& other : network.Peers())
         RelayAlertTo(*other, alert);
     return true;
@@ -193,7 +196,8 @@ bool CPeerMessages::HandleAlert(CNode& peer, CReceivedMessage& message)
 // Once to each peer, and only while the alert concerns it, us or everybody.
 void CPeerMessages::RelayAlertTo(CNode& peer, const CAlert& alert)
 {
-    if (!alert.IsActive() || peer.nPeerVersion == 0 || !peer.setKnownAlerts.insert(alert.GetPayloadHash()).second)
+    if (!alert.IsActive() || peer.nPeerVersion == 0 ||
+        !TalkWith(peer).setKnownAlerts.insert(alert.GetPayloadHash()).second)
         return;
     if (alert.AppliesToVersion(peer.nPeerVersion, peer.GetSubVersion()) || alert.AppliesToMe() ||
         GetNetworkAdjustedTime() < alert.nRelayUntil)

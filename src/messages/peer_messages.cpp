@@ -7,6 +7,7 @@
 #include "foundation/options.h"
 #include "foundation/random.h"
 #include "foundation/text.h"
+#include "messages/chain_talk.h"
 #include "net/peer_network.h"
 #include "validation/chain_state.h"
 #include "validation/checkpoints.h"
@@ -83,7 +84,8 @@ CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, cons
     connections.emplace_back(signals.ProcessMessages.connect([this](CNode& peer) { return ProcessMessages(peer); }));
     connections.emplace_back(
         signals.SendMessages.connect([this](CNode& peer, bool fTrickle) { SendPeerMessages(peer, fTrickle); }));
-    connections.emplace_back(signals.InitializeNode.connect([this](int nPeerId, const CNode& peer) {
+    connections.emplace_back(signals.InitializeNode.connect([this](int nPeerId, CNode& peer) {
+        peer.talk = std::make_unique<CChainTalk>();
         CPeerSyncState state;
         state.address = peer.peerAddress;
         state.strName = peer.strConnectName;
@@ -237,11 +239,12 @@ bool CPeerMessages::IsHandled(When when, const CNode& peer) const
 
 bool CPeerMessages::ProcessMessages(CNode& peer)
 {
+    const CChainTalk& talk = TalkWith(peer);
     ProcessGetData(peer);
     const bool fBlocksOnly = peer.IsSendQueueFull();
-    if (peer.IsDisconnectRequested() || (!fBlocksOnly && !peer.vGetDataQueue.empty()))
+    if (peer.IsDisconnectRequested() || (!fBlocksOnly && !talk.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
-    if (!fBlocksOnly && !peer.vInvQueue.empty()) {
+    if (!fBlocksOnly && !talk.vInvQueue.empty()) {
         ProcessInv(peer);
         return true;
     }

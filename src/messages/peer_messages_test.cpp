@@ -1,4 +1,5 @@
 #include "foundation/format.h"
+#include "messages/chain_talk.h"
 #include "messages/node_for_tests.h"
 #include "net/filtered_block.h"
 #include "net/settings.h"
@@ -200,7 +201,7 @@ TEST_F(PeerMessages, LooksAtLongAnnouncementsBitByBit)
     peer.Post("ping", uint64_t{5});
     for (const size_t nLeft : {1500, 500, 0}) {
         EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
-        EXPECT_EQ(peer.handle->vInvQueue.size(), nLeft);
+        EXPECT_EQ(TalkWith(*peer.handle).vInvQueue.size(), nLeft);
         EXPECT_EQ(peer.ReceivedNames(), ""); // the next message waits for the last one
     }
     peer.Handle();
@@ -214,7 +215,7 @@ TEST_F(PeerMessages, AnswersLongRequestsBitByBit)
     peer.Post("getdata", Inventory(2500));
     for (const size_t nLeft : {1500, 500, 0}) {
         EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
-        EXPECT_EQ(peer.handle->vGetDataQueue.size(), nLeft);
+        EXPECT_EQ(TalkWith(*peer.handle).vGetDataQueue.size(), nLeft);
         EXPECT_EQ(peer.ReceivedNames(), "notfound");
     }
 }
@@ -502,12 +503,12 @@ TEST_F(PeerMessages, LooksAheadOnlyForWhoItDownloadsFromAndHasSentNoFalseBlock)
     source.ShakeHands();
     other.ShakeHands();
     other.Send("block", *maker->Make(node.Tip()));
-    EXPECT_EQ(other.handle->nLookedAt, 0U);
+    EXPECT_EQ(TalkWith(*other.handle).nLookedAt, 0U);
 
     const auto HasLooked = [&](const std::shared_ptr<const CBlock>& pblock) {
-        const uint64_t nBefore = source.handle->nLookedAt;
+        const uint64_t nBefore = TalkWith(*source.handle).nLookedAt;
         source.Send("block", *pblock);
-        return source.handle->nLookedAt != nBefore;
+        return TalkWith(*source.handle).nLookedAt != nBefore;
     };
     EXPECT_TRUE(HasLooked(maker->Make(node.Tip())));
     HasLooked(maker->MakeChanged(node.Tip(), [](CBlock& block) {
@@ -629,15 +630,15 @@ TEST_F(PeerMessages, ListsThePoolAgainAfterAPauseAndWhenTheLastListWasRead)
     client.Send("mempool");
     EXPECT_EQ(client.ReceivedNames(), "inv");
 
-    client.handle->nNextMemPoolMicros = 1; // the pause is over
+    TalkWith(*client.handle).nNextMemPoolMicros = 1; // the pause is over
     client.Handle();
     client.Send("mempool");
-    client.handle->nNextMemPoolMicros = 1;
+    TalkWith(*client.handle).nNextMemPoolMicros = 1;
     client.Handle();
     EXPECT_EQ(client.ReceivedNames(), "inv");
     client.Handle();
     EXPECT_EQ(client.ReceivedNames(), "inv");
-    client.handle->nNextMemPoolMicros = 1;
+    TalkWith(*client.handle).nNextMemPoolMicros = 1;
     client.Handle();
     EXPECT_EQ(client.ReceivedNames(), ""); // nobody has asked again
 }

@@ -84,6 +84,8 @@ private:
 class CAddressManager
 {
 public:
+    static constexpr int64_t HEARSAY_PENALTY = 2 * 60 * 60; // for an address that we only heard of
+
     CAddressManager();
     ~CAddressManager();
     CAddressManager(const CAddressManager&) = delete;

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "foundation/locks.h"
-#include "foundation/uint256.h"
 #include "net/bloom_filter.h"
 #include "net/bounded_set.h"
 #include "net/message.h"
 #include "net/peer_address.h"
+#include "net/peer_talk.h"
 #include "net/received_messages.h"
 #include "net/slots.h"
 #include "sockets/socket.h"
@@ -169,14 +169,9 @@ public:
 
     // For the thread that handles messages alone.
 
-    std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
-    uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
-    std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
-    uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
+    std::unique_ptr<CPeerTalk> talk; // whoever handles its messages begins it (CPeerEventSignals::InitializeNode)
     // Whether there is something to do for it, as long as it reads its answers.
-    bool HasWork() const { return !vGetDataQueue.empty() || !vInvQueue.empty() || HasMessage(); }
-    bool fMemPoolRequested = false; // it waits for a list of the memory pool
-    int64_t nNextMemPoolMicros = 0; // earlier it gets none; 0 until it has had one
+    bool HasWork() const { return (talk && talk->HasWork()) || HasMessage(); }
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
@@ -186,10 +181,7 @@ public:
 
     std::vector<CPeerAddress> vAddressesToAnnounce; // at most 1000
     CBoundedSet<CNetworkEndpoint> setKnownAddresses{5000};
-    bool fAddressesRequested = false;
     void QueueAddress(const CPeerAddress& address); // unless it is invalid, or the peer knows it
-
-    std::set<uint256> setKnownAlerts;
 
 private:
     friend class CSocketThread;

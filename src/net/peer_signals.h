@@ -26,9 +26,9 @@ struct CPeerEventSignals
     // The height of our chain, for our "version". May not wait for a block to connect.
     boost::signals2::signal<int(), LastAnswer<int, 0>> GetHeight;
 
-    // Answers what the peer still waits for (CNode::vGetDataQueue), then handles at most one of its messages
-    // (CNode::TakeMessage), or goes on with the last one (CNode::vInvQueue). False ends the connection. Raised while
-    // there is something to do. For a peer that does not read its answers, only its blocks are.
+    // Answers what the peer still waits for, then handles at most one of its messages (CNode::TakeMessage), or goes on
+    // with the last one. False ends the connection. Raised while there is something to do (CNode::HasWork). For a peer
+    // that does not read its answers, only its blocks are.
     boost::signals2::signal<bool(CNode& peer), LastAnswer<bool, false>> ProcessMessages;
 
     // Sends what is due. Most announcements wait for a call with `fTrickle`, which in each round one peer gets, chosen
@@ -37,7 +37,7 @@ struct CPeerEventSignals
 
     // Once for each peer, before its first message and after its last. Any thread that makes or ends connections
     // raises them, so they may not wait for a block to connect either.
-    boost::signals2::signal<void(int nPeerId, const CNode& peer)> InitializeNode;
+    boost::signals2::signal<void(int nPeerId, CNode& peer)> InitializeNode;
     boost::signals2::signal<void(int nPeerId)> FinalizeNode;
 
     // The oldest protocol version that the chain's present rules allow.

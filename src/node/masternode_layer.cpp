@@ -169,10 +169,9 @@ public:
     {
         return !parts || parts->lockVoting.MayBeMined(tx, nTime);
     }
-    void NotePayment(const CTransaction& tx, bool fPooled) override
+    bool NotePayment(const CTransaction& tx, bool fPooled) override
     {
-        if (parts)
-            parts->lockVoting.NotePayment(tx, fPooled);
+        return !parts || parts->lockVoting.NotePayment(tx, fPooled);
     }
     void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 

@@ -12,9 +12,12 @@
 #include "node/node_context.h"
 #include "node/reports.h"
 #include "node/wallet_options.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <utility>
@@ -94,9 +97,9 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
 
     LOCK(wallet->cs_wallet);
-    LogFormat("setKeyPool.size() = %u\n", wallet->GetKeyPoolSize());
-    LogFormat("mapWallet.size() = %u\n", wallet->mapWallet.size());
-    LogFormat("mapAddressBook.size() = %u\n", wallet->mapAddressBook.size());
+    LogFormat("setKeyPool.size() = %u\n", wallet->keyPool.GetKeyPoolSize());
+    LogFormat("mapWallet.size() = %u\n", wallet->ledger.GetTransactions().size());
+    LogFormat("mapAddressBook.size() = %u\n", wallet->addressBook.GetEntries().size());
     return true;
 }
 
@@ -105,7 +108,10 @@ bool CWalletLayer::Load(CNodeContext& node, bool& fFirstRun)
     ReportInitProgress("Loading wallet...");
     const int64_t nStart = GetTimeMs();
     wallet = std::make_shared<CWallet>(*node.chain, *node.walletHooks, environment.get(), strFile);
-    wallet->settings = WalletSettingsFromArgs();
+    {
+        LOCK(wallet->cs_wallet);
+        wallet->settings = WalletSettingsFromArgs();
+    }
     const WalletLoadResult result = wallet->LoadWallet(fFirstRun);
     LogFormat(" wallet      %15dms\n", GetTimeMs() - nStart);
 
@@ -166,8 +172,12 @@ bool CWalletLayer::GiveFirstAddress()
     std::set<CKeyID> oldKeys; // of a damaged file that was recovered
     wallet->ListKeyIds(oldKeys);
     CPubKey pubkey;
-    if (wallet->DrawKeyFromPool(pubkey) &&
-        !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
+    bool fDrawn;
+    {
+        LOCK(wallet->cs_wallet);
+        fDrawn = wallet->keyPool.DrawKeyFromPool(pubkey);
+    }
+    if (fDrawn && !(wallet->SetDefaultKey(pubkey) && wallet->SetAddressBookEntry(pubkey.GetID(), "", "receive")))
         return ReportInitError(TranslateText("Cannot write default address"));
     // Nobody can have paid a new wallet before.
     LOCK(cs_main);

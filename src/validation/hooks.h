@@ -30,8 +30,9 @@ public:
     // Whether a new block of ours may take this transaction, which came into the memory pool at that time. Else it has
     // to wait: masternodes may be about to lock its inputs for another one. With cs_main and the pool's lock held.
     virtual bool MayBeMined(const CTransaction& /*tx*/, int64_t /*nTime*/) const { return true; }
-    // A transaction has come that the memory pool has taken, or refused. With cs_main held.
-    virtual void NotePayment(const CTransaction& /*tx*/, bool /*fPooled*/) {}
+    // A transaction has come that the memory pool has taken, or refused. False when it turns out that an owner has not
+    // signed it: the pool may have refused it for another reason, before it looked. With cs_main held.
+    virtual bool NotePayment(const CTransaction& /*tx*/, bool /*fPooled*/) { return true; }
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 

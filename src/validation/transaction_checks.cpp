@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int64_t kFirstLockTimeInSeconds = 500'000'000; // below it, lock times are heights
 constexpr size_t kMaxStandardScriptSigSize = 1'650;
 constexpr size_t kSpendingInputSize = 148; // of the usual input that spends an output
 constexpr unsigned kMaxRedeemScriptSigOps = 15;
@@ -89,7 +88,7 @@ bool CheckTransaction(const CTransaction& tx, CValidationState& state)
 bool IsTxFinalAt(const CTransaction& tx, int nBlockHeight, int64_t nBlockTime)
 {
     const int64_t nLockTime = tx.nLockTime;
-    if (nLockTime == 0 || nLockTime < (nLockTime < kFirstLockTimeInSeconds ? nBlockHeight : nBlockTime))
+    if (nLockTime == 0 || nLockTime < (nLockTime < FIRST_LOCK_TIME_IN_SECONDS ? nBlockHeight : nBlockTime))
         return true;
     return std::ranges::all_of(tx.vin, [](const CTxIn& txin) { return txin.nSequence == CTxIn::FINAL_SEQUENCE; });
 }

@@ -16,6 +16,7 @@ inline constexpr size_t MAX_TX_SIZE = MAX_BLOCK_SIZE;
 inline constexpr uint32_t MAX_BLOCK_SIGOPS = 40'000;
 inline constexpr uint32_t MAX_STANDARD_TX_SIGOPS = 8'000;
 inline constexpr size_t MAX_STANDARD_TX_SIZE = 99'999;
+inline constexpr uint32_t FIRST_LOCK_TIME_IN_SECONDS = 500'000'000; // below it, lock times are heights
 
 // Consensus.
 bool CheckTransaction(const CTransaction& tx, CValidationState& state);

@@ -75,7 +75,8 @@ bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction
 {
     const bool fPooled =
         txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
-    hooks.NotePayment(tx, fPooled);
+    if (!hooks.NotePayment(tx, fPooled) && state.GetBanScore() == 0)
+        return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
     if (!fPooled)
         return false;
     signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);

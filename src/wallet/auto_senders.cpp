@@ -2,8 +2,11 @@
 #include "foundation/log.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 // What the wallet does by itself after each block, where the user has turned it on.
 
@@ -52,7 +55,7 @@ void CWallet::AutoCombineDust()
     if (!CanSendByItself())
         return;
     const CAmount nThreshold = nCombineThreshold * UNITS_PER_COIN;
-    for (const auto& [destination, outputs] : ListAvailableOutputsByAddress(true, nThreshold)) {
+    for (const auto& [destination, outputs] : ledger.ListAvailableOutputsByAddress(true, nThreshold)) {
         if (IsMine(*this, destination) != OWN_SPENDABLE)
             continue; // others own them as well
         CCoinSelectionControl control;
@@ -71,7 +74,7 @@ void CWallet::AutoCombineDust()
 
         // The fee comes out of the tenth that is not sent; the rest of it returns to the same output.
         CWalletTx wtx;
-        wtx.strFromAccount = AccountOf(*this, destination);
+        wtx.strFromAccount = addressBook.GetName(destination);
         CPoolKeyReservation changeKey(*this);
         CAmount nFee = 0;
         std::string strReason;
@@ -82,6 +85,7 @@ void CWallet::AutoCombineDust()
         }
         if (nBytes < kMaxBytes && nSum < nThreshold && nFee > 0)
             continue; // not worth a fee yet
+        wtx.fSentByWallet = false;
         if (CommitTransaction(wtx, changeKey, strReason))
             LogFormat("AutoCombineDust sent transaction\n");
         else
@@ -94,5 +98,5 @@ bool CWallet::SetAutoCombine(bool fEnable, int64_t nThreshold)
     LOCK(cs_wallet);
     fAutoCombine = fEnable;
     nCombineThreshold = nThreshold;
-    return WriteRecord([&](CWalletDB& db) { return db.WriteAutoCombineSettings(fEnable, nThreshold); });
+    return writer.WriteRecord([&](CWalletDB& db) { return db.WriteAutoCombineSettings(fEnable, nThreshold); });
 }

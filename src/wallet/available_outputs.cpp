@@ -2,14 +2,14 @@
 #include "foundation/format.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
-#include "wallet/coin_selection.h"
 #include "wallet/collateral.h"
-#include "wallet/wallet.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <functional>
 
-// What the wallet can spend, and what it pays with.
+// What the wallet can spend.
 
 namespace {
 
@@ -22,10 +22,18 @@ std::string COutput::ToText() const
     return FormatString("COutput(%s, %d, %d) [%s]", tx->GetHash().ToText(), i, nDepth, FormatAmount(GetValue()));
 }
 
-std::vector<COutput> CWallet::ListAvailableOutputs(const COutputFilter& filter) const
+// Nothing that pays to it can be spent.
+bool CWalletLedger::NeedsDamagedKey(const CScript& script) const
 {
-    LOCK(cs_main);
-    LOCK(cs_wallet);
+    if (keystore.GetDamagedKeys().empty())
+        return false;
+    std::vector<CKeyID> ids;
+    CollectKeys(keystore, script, ids);
+    return std::ranges::any_of(ids, [this](const CKeyID& id) { return keystore.IsDamagedKey(id); });
+}
+
+std::vector<COutput> CWalletLedger::ListAvailableOutputs(const COutputFilter& filter) const
+{
     const bool fCollateralOnly = filter.type == OUTPUTS_COLLATERAL_ONLY;
     const CCoinSelectionControl* const pControl = filter.pControl;
     std::vector<COutput> outputs;
@@ -47,7 +55,7 @@ std::vector<COutput> CWallet::ListAvailableOutputs(const COutputFilter& filter) 
             if (pControl && pControl->HasSelected() && !pControl->fAllowUnselected &&
                 !pControl->setChosenOutputs.contains(out))
                 continue;
-            const OwnershipType own = IsMine(*this, txout.scriptPubKey);
+            const OwnershipType own = IsMine(keystore, txout.scriptPubKey);
             if (own == OWN_NONE || (filter.watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
                 (filter.watchOnly == WatchOnly::Only && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
                 continue;
@@ -58,11 +66,9 @@ std::vector<COutput> CWallet::ListAvailableOutputs(const COutputFilter& filter) 
     return outputs;
 }
 
-std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAddress(bool fOnlyConfirmed,
-                                                                                      CAmount nMaxValue) const
+std::map<CTxDestination, std::vector<COutput>> CWalletLedger::ListAvailableOutputsByAddress(bool fOnlyConfirmed,
+                                                                                            CAmount nMaxValue) const
 {
-    LOCK(cs_main);
-    LOCK(cs_wallet);
     const std::set<COutPoint> held = ListHeldCoins();
     std::map<CTxDestination, std::vector<COutput>> outputs;
     for (const COutput& output : ListAvailableOutputs({.fOnlyConfirmed = fOnlyConfirmed})) {
@@ -75,28 +81,7 @@ std::map<CTxDestination, std::vector<COutput>> CWallet::ListAvailableOutputsByAd
     return outputs;
 }
 
-// Whether no block can take it any more: one has spent what it spends, or it was made by a block that the chain has
-// left. Before the first sync ends, a block may only not have come yet.
-bool CWallet::IsContradicted(const CWalletTx& wtx) const
-{
-    cs_main.AssertHeld();
-    if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
-        return chain.mapBlockIndex.Find(wtx.hashContainingBlock) || !chain.IsInitialSync();
-    return std::ranges::any_of(wtx.vin, [this](const CTxIn& txin) {
-        const auto [begin, end] = mapOutputSpenders.equal_range(txin.prevout);
-        return std::any_of(begin, end,
-                           [this](const auto& spender) { return mapWallet.at(spender.second).GetBlockDepth() > 0; });
-    });
-}
-
-// The chain tells the wallet of each transaction that leaves it, and AddToWallet then brings it back here.
-const std::map<uint256, const CWalletTx*>& CWallet::GetOpenTransactions() const
-{
-    std::erase_if(mapOpen, [](const auto& item) { return item.second->GetBlockDepth() > 0; });
-    return mapOpen;
-}
-
-std::set<COutPoint> CWallet::ListHeldCoins() const
+std::set<COutPoint> CWalletLedger::ListHeldCoins() const
 {
     std::vector<const CWalletTx*> open, falling;
     for (const auto& [txid, pWtx] : GetOpenTransactions())
@@ -124,58 +109,4 @@ std::set<COutPoint> CWallet::ListHeldCoins() const
     if (const auto staked = coinBeingStaked.lock())
         held.insert(*staked);
     return held;
-}
-
-// Of these outputs. Empty when there is not enough; more than fit into a payment when fewer are not enough. In the
-// order of transaction ids.
-std::vector<COutput> CWallet::ChooseCoins(std::vector<COutput> all, CAmount nTarget,
-                                          const CCoinSelectionControl* pControl) const
-{
-    const auto sumOf = [](const std::vector<COutput>& outputs) {
-        CAmount nSum = 0;
-        for (const COutput& output : outputs)
-            nSum += output.GetValue();
-        return nSum;
-    };
-    std::vector<COutput> wanted; // by the user
-    if (pControl && pControl->HasSelected()) {
-        const auto others = std::partition(all.begin(), all.end(), [pControl](const COutput& output) {
-            return pControl->setChosenOutputs.contains(output.GetOutPoint());
-        });
-        std::copy_if(all.begin(), others, std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
-        nTarget -= sumOf(wanted);
-        if (nTarget <= 0 || !pControl->fAllowUnselected)
-            return nTarget <= 0 ? wanted : std::vector<COutput>();
-        all.erase(all.begin(), others);
-    }
-
-    // The safest coins first: how deep those from ourselves and those from others must lie.
-    struct CDepths
-    {
-        int nMine, nTheirs;
-    };
-    std::vector<COutput> candidates;
-    for (const CDepths& depths : {CDepths{1, 6}, CDepths{1, 1}, CDepths{0, 1}}) {
-        if (depths.nMine == 0 && !settings.fSpendZeroConfChange)
-            break;
-        candidates.clear();
-        std::vector<CAmount> values;
-        for (const COutput& output : all) {
-            // Automatic choice leaves alone what others own as well.
-            const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
-            if (!output.fSpendable || IsMine(*this, script) != OWN_SPENDABLE ||
-                output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
-                continue;
-            candidates.push_back(output);
-            values.push_back(output.GetValue());
-        }
-        std::vector<size_t> places = SelectCoins(values, nTarget);
-        std::ranges::sort(places);
-        if (places.empty())
-            continue;
-        for (const size_t i : places)
-            wanted.push_back(candidates[i]);
-        return wanted;
-    }
-    return sumOf(candidates) < nTarget ? std::vector<COutput>() : candidates;
 }

@@ -2,8 +2,12 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
+#include "wallet/address_book.h"
 #include "wallet/collateral.h"
-#include "wallet/wallet.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
+#include "wallet/wallet_settings.h"
 
 #include <functional>
 #include <set>
@@ -23,34 +27,32 @@ CAmount InRange(CAmount nValue, const char* pszFunction)
 
 } // namespace
 
-const CTxOut* CWallet::FindSpentOutput(const CTxIn& txin) const
+const CTxOut* CWalletLedger::FindSpentOutput(const CTxIn& txin) const
 {
     const auto found = mapWallet.find(txin.prevout.hash);
     return found != mapWallet.end() && txin.prevout.n < found->second.vout.size() ? &found->second.vout[txin.prevout.n]
                                                                                   : nullptr;
 }
 
-OwnershipType CWallet::GetInputOwnership(const CTxIn& txin) const
+OwnershipType CWalletLedger::GetInputOwnership(const CTxIn& txin) const
 {
-    LOCK(cs_wallet);
     const CTxOut* pSpent = FindSpentOutput(txin);
-    return pSpent ? IsMine(*this, pSpent->scriptPubKey) : OWN_NONE;
+    return pSpent ? IsMine(keystore, pSpent->scriptPubKey) : OWN_NONE;
 }
 
-CAmount CWallet::GetDebit(const CTxIn& txin, OwnershipFilter filter) const
+CAmount CWalletLedger::GetDebit(const CTxIn& txin, OwnershipFilter filter) const
 {
-    LOCK(cs_wallet);
     const CTxOut* pSpent = FindSpentOutput(txin);
-    return pSpent && (IsMine(*this, pSpent->scriptPubKey) & filter) ? pSpent->nValue : 0;
+    return pSpent && (IsMine(keystore, pSpent->scriptPubKey) & filter) ? pSpent->nValue : 0;
 }
 
-CAmount CWallet::GetCredit(const CTxOut& txout, OwnershipFilter filter) const
+CAmount CWalletLedger::GetCredit(const CTxOut& txout, OwnershipFilter filter) const
 {
     InRange(txout.nValue, "CWallet::GetCredit()");
-    return IsMine(*this, txout.scriptPubKey) & filter ? txout.nValue : 0;
+    return IsMine(keystore, txout.scriptPubKey) & filter ? txout.nValue : 0;
 }
 
-CAmount CWallet::GetDebit(const CTransaction& tx, OwnershipFilter filter) const
+CAmount CWalletLedger::GetDebit(const CTransaction& tx, OwnershipFilter filter) const
 {
     CAmount nDebit = 0;
     for (const CTxIn& txin : tx.vin)
@@ -58,7 +60,7 @@ CAmount CWallet::GetDebit(const CTransaction& tx, OwnershipFilter filter) const
     return nDebit;
 }
 
-CAmount CWallet::GetCredit(const CTransaction& tx, OwnershipFilter filter) const
+CAmount CWalletLedger::GetCredit(const CTransaction& tx, OwnershipFilter filter) const
 {
     CAmount nCredit = 0;
     for (const CTxOut& txout : tx.vout)
@@ -66,7 +68,7 @@ CAmount CWallet::GetCredit(const CTransaction& tx, OwnershipFilter filter) const
     return nCredit;
 }
 
-CAmount CWallet::GetChange(const CTransaction& tx) const
+CAmount CWalletLedger::GetChange(const CTransaction& tx) const
 {
     CAmount nChange = 0;
     for (const CTxOut& txout : tx.vout)
@@ -76,54 +78,44 @@ CAmount CWallet::GetChange(const CTransaction& tx) const
 }
 
 // What comes back to us at an address that nobody was ever told.
-bool CWallet::IsChange(const CTxOut& txout) const
+bool CWalletLedger::IsChange(const CTxOut& txout) const
 {
-    if (IsMine(*this, txout.scriptPubKey) == OWN_NONE)
+    if (IsMine(keystore, txout.scriptPubKey) == OWN_NONE)
         return false;
     CTxDestination destination;
-    LOCK(cs_wallet);
-    return !ExtractScriptDestination(txout.scriptPubKey, destination) || !mapAddressBook.contains(destination);
+    return !ExtractScriptDestination(txout.scriptPubKey, destination) ||
+           !addressBook.GetEntries().contains(destination);
 }
 
-// These tell that a transaction has changed, as what it gives us counts elsewhere then.
-
-void CWallet::LockCoin(const COutPoint& out)
+void CWalletLedger::LockCoin(const COutPoint& out)
 {
     setLockedOutputs.insert(out);
     keptBalances = {};
-    NotifyTransactionChanged(this, out.hash, CT_UPDATED);
 }
 
-bool CWallet::UnlockCoin(const COutPoint& out)
+bool CWalletLedger::UnlockCoin(const COutPoint& out)
 {
     if (hooks.BacksMasternode(out))
         return false;
     setLockedOutputs.erase(out);
     keptBalances = {};
-    NotifyTransactionChanged(this, out.hash, CT_UPDATED);
     return true;
 }
 
-void CWallet::UnlockAllCoins()
-{
-    for (const COutPoint& out : std::set(setLockedOutputs))
-        UnlockCoin(out);
-}
-
-bool CWallet::IsSetAside(const COutPoint& out, const CTxOut& txout) const
+bool CWalletLedger::IsSetAside(const COutPoint& out, const CTxOut& txout) const
 {
     return IsLockedCoin(out) || (fMasterNode && txout.nValue == MASTERNODE_COLLATERAL);
 }
 
 // A transaction is settled when all that it gave us was spent by transactions in the chain: it adds nothing to any
 // balance any more. Of a wallet that is years old, nearly all are. The chain tells the wallet when one of them leaves
-// it, and TransactionSynced then unsettles what it had spent.
-bool CWallet::IsSettled(const CWalletTx& wtx) const
+// it, and Recount then unsettles what it had spent.
+bool CWalletLedger::IsSettled(const CWalletTx& wtx) const
 {
     if (wtx.GetBlockDepth() == 0)
         return false;
     for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
-        if (IsMine(*this, wtx.vout[n].scriptPubKey) == OWN_NONE)
+        if (IsMine(keystore, wtx.vout[n].scriptPubKey) == OWN_NONE)
             continue;
         const auto [begin, end] = mapOutputSpenders.equal_range({wtx.GetHash(), n});
         if (std::none_of(begin, end, [this](const auto& spender) {
@@ -135,7 +127,7 @@ bool CWallet::IsSettled(const CWalletTx& wtx) const
     return true;
 }
 
-void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const
+void CWalletLedger::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visit) const
 {
     unsettled.EraseIf([this](const auto& entry) { return IsSettled(*entry.second); });
     for (const auto& [txid, pWtx] : unsettled.Read())
@@ -144,10 +136,8 @@ void CWallet::ForEachUnsettled(const std::function<void(const CWalletTx&)>& visi
 
 // What `add` makes of all transactions, or made of them when nothing has changed since.
 template<typename Sum, typename Add>
-Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) const
+Sum CWalletLedger::SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) const
 {
-    LOCK(cs_main);
-    LOCK(cs_wallet);
     const std::pair state(chain.mempool.GetUpdateCount(), settings.fSpendZeroConfChange);
     if (keptBalances.state != state) {
         keptBalances = {};
@@ -167,7 +157,7 @@ Sum CWallet::SumUp(std::optional<Sum> CKeptBalances::* kept, const Add& add) con
     return sum;
 }
 
-CAmount CWallet::GetBalance() const
+CAmount CWalletLedger::GetBalance() const
 {
     return SumUp(&CKeptBalances::trusted, [](const CWalletTx& wtx, CAmount& sum) {
         if (wtx.IsTrusted())
@@ -175,7 +165,7 @@ CAmount CWallet::GetBalance() const
     });
 }
 
-CAmount CWallet::GetUnconfirmedBalance() const
+CAmount CWalletLedger::GetUnconfirmedBalance() const
 {
     return SumUp(&CKeptBalances::unconfirmed, [](const CWalletTx& wtx, CAmount& sum) {
         if (!wtx.IsTrusted() && (wtx.GetChainDepth() == 0 || !wtx.IsFinalNow()))
@@ -183,18 +173,18 @@ CAmount CWallet::GetUnconfirmedBalance() const
     });
 }
 
-CAmount CWallet::GetImmatureBalance() const
+CAmount CWalletLedger::GetImmatureBalance() const
 {
     return SumUp(&CKeptBalances::immature, [](const CWalletTx& wtx, CAmount& sum) { sum += wtx.GetImmatureCredit(); });
 }
 
-CWalletBalances CWallet::GetBalances() const
+CWalletBalances CWalletLedger::GetBalances() const
 {
     return SumUp(&CKeptBalances::all,
                  [this](const CWalletTx& wtx, CWalletBalances& balances) { AddBalance(wtx, balances); });
 }
 
-void CWallet::AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const
+void CWalletLedger::AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const
 {
     const bool fTrusted = wtx.IsTrusted();
     if (!fTrusted && wtx.GetChainDepth() < 0 && wtx.IsFinalNow())
@@ -204,7 +194,7 @@ void CWallet::AddBalance(const CWalletTx& wtx, CWalletBalances& balances) const
                                                                      : &CBalance::available;
     for (uint32_t n = 0; n < wtx.vout.size(); ++n) {
         const COutPoint out(wtx.GetHash(), n);
-        const OwnershipType own = IsMine(*this, wtx.vout[n].scriptPubKey);
+        const OwnershipType own = IsMine(keystore, wtx.vout[n].scriptPubKey);
         if ((own != OWN_SPENDABLE && own != OWN_WATCH_ONLY) || IsSpent(out.hash, n))
             continue;
         CBalance& balance = own == OWN_SPENDABLE ? balances.own : balances.watchOnly;

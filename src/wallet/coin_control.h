@@ -43,7 +43,7 @@ enum class WatchOnly
     Include,
 };
 
-// What CWallet::ListAvailableOutputs lists.
+// What CWalletLedger::ListAvailableOutputs lists.
 struct COutputFilter
 {
     bool fOnlyConfirmed = true;

@@ -4,6 +4,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <set>
 
@@ -11,9 +12,9 @@ std::vector<CCollateral> ListCollaterals(const CWallet& wallet)
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const std::set<COutPoint> held = wallet.ListHeldCoins();
+    const std::set<COutPoint> held = wallet.ledger.ListHeldCoins();
     std::vector<CCollateral> collaterals;
-    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY})) {
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs({.type = OUTPUTS_COLLATERAL_ONLY})) {
         const COutPoint out = output.GetOutPoint();
         OutputScriptKind kind;
         ScriptSolutions solutions;
@@ -21,7 +22,7 @@ std::vector<CCollateral> ListCollaterals(const CWallet& wallet)
         // Peers accept no other kind: not what blocks pay to their makers, either.
         if (output.fSpendable && !held.contains(out) && MatchScriptTemplate(script, kind, solutions) &&
             kind == OUTPUT_PUBKEYHASH)
-            collaterals.push_back({out, CKeyID(num160(solutions[0])), output.nDepth, wallet.IsLockedCoin(out)});
+            collaterals.push_back({out, CKeyID(num160(solutions[0])), output.nDepth, wallet.ledger.IsLockedCoin(out)});
     }
     return collaterals;
 }

@@ -9,8 +9,12 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/coin_selection.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -36,6 +40,60 @@ std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSpli
     return vout;
 }
 
+// Of these outputs. Empty when there is not enough; more than fit into a payment when fewer are not enough. In the
+// order of transaction ids.
+std::vector<COutput> ChooseCoins(const CWalletLedger& ledger, std::vector<COutput> all, CAmount nTarget,
+                                 const CCoinSelectionControl* pControl)
+{
+    const auto sumOf = [](const std::vector<COutput>& outputs) {
+        CAmount nSum = 0;
+        for (const COutput& output : outputs)
+            nSum += output.GetValue();
+        return nSum;
+    };
+    std::vector<COutput> wanted; // by the user
+    if (pControl && pControl->HasSelected()) {
+        const auto others = std::partition(all.begin(), all.end(), [pControl](const COutput& output) {
+            return pControl->setChosenOutputs.contains(output.GetOutPoint());
+        });
+        std::copy_if(all.begin(), others, std::back_inserter(wanted), std::mem_fn(&COutput::fSpendable));
+        nTarget -= sumOf(wanted);
+        if (nTarget <= 0 || !pControl->fAllowUnselected)
+            return nTarget <= 0 ? wanted : std::vector<COutput>();
+        all.erase(all.begin(), others);
+    }
+
+    // The safest coins first: how deep those from ourselves and those from others must lie.
+    struct CDepths
+    {
+        int nMine, nTheirs;
+    };
+    std::vector<COutput> candidates;
+    for (const CDepths& depths : {CDepths{1, 6}, CDepths{1, 1}, CDepths{0, 1}}) {
+        if (depths.nMine == 0 && !ledger.settings.fSpendZeroConfChange)
+            break;
+        candidates.clear();
+        std::vector<CAmount> values;
+        for (const COutput& output : all) {
+            // Automatic choice leaves alone what others own as well.
+            const CScript& script = output.tx->vout[static_cast<size_t>(output.i)].scriptPubKey;
+            if (!output.fSpendable || IsMine(ledger.keystore, script) != OWN_SPENDABLE ||
+                output.nDepth < (output.tx->GetDebit(OWN_ALL) > 0 ? depths.nMine : depths.nTheirs))
+                continue;
+            candidates.push_back(output);
+            values.push_back(output.GetValue());
+        }
+        std::vector<size_t> places = SelectCoins(values, nTarget);
+        std::ranges::sort(places);
+        if (places.empty())
+            continue;
+        for (const size_t i : places)
+            wanted.push_back(candidates[i]);
+        return wanted;
+    }
+    return sumOf(candidates) < nTarget ? std::vector<COutput>() : candidates;
+}
+
 std::string NotEnough(OutputSelectionType type, bool fQuickTX, bool fHeldAreEnough)
 {
     std::string strReason;
@@ -50,6 +108,49 @@ std::string NotEnough(OutputSelectionType type, bool fQuickTX, bool fHeldAreEnou
         strReason += " " + TranslateText("Other coins are held by payments that are in no block yet. If these never "
                                          "will be, start once with -zapwallettxes=1.");
     return strReason;
+}
+
+bool IsFree(const CWalletLedger& ledger, double dPriority, size_t nBytes)
+{
+    if (!ledger.settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
+        return false;
+    const double dNeeded = ledger.chain.mempool.EstimatePriorityFor(ledger.settings.nConfirmTargetBlocks);
+    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
+}
+
+// Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.
+bool AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
+               const CCoinSelectionControl* pControl, const CRelayPolicy& policy)
+{
+    if (nChange <= 0) {
+        nFee += nChange; // no more is left for it
+        changeKey.Return();
+        return true;
+    }
+    CScript scriptChange = pControl ? BuildScriptForDestination(pControl->changeDestination) : CScript();
+    if (scriptChange.empty()) {
+        CPubKey pubkey;
+        if (!changeKey.Reserve(pubkey))
+            return false;
+        scriptChange = BuildScriptForDestination(pubkey.GetID());
+    } else {
+        changeKey.Return();
+        const auto same = std::ranges::find(tx.vout, scriptChange, &CTxOut::scriptPubKey);
+        if (same != tx.vout.end()) {
+            same->nValue += nChange;
+            return true;
+        }
+    }
+
+    const CTxOut txout(nChange, scriptChange);
+    if (policy.IsDust(txout)) {
+        nFee += nChange;
+        changeKey.Return();
+        return true;
+    }
+    // Anywhere, so that nobody can tell which output it is.
+    tx.vout.insert(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), txout);
+    return true;
 }
 
 // Signatures do not cover each other. Hundreds of them would be copied and hashed for each input, so they are set
@@ -101,20 +202,21 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
     const std::vector<COutput> listed =
-        ListAvailableOutputs({.pControl = pControl, .type = options.type, .fQuickTX = options.fQuickTX});
+        ledger.ListAvailableOutputs({.pControl = pControl, .type = options.type, .fQuickTX = options.fQuickTX});
     std::vector<COutput> available = listed;
-    std::erase_if(available,
-                  [held = ListHeldCoins()](const COutput& output) { return held.contains(output.GetOutPoint()); });
+    std::erase_if(available, [held = ledger.ListHeldCoins()](const COutput& output) {
+        return held.contains(output.GetOutPoint());
+    });
     std::vector<COutput> chosen;
     bool fCoinsStay = false, fLowered = false;
     for (nFee = nLeastFee;;) {
         CMutableTransaction tx;
         tx.vout = vRecipients;
         if (!fCoinsStay)
-            chosen = ChooseCoins(available, nTotal + nFee, pControl);
+            chosen = ChooseCoins(ledger, available, nTotal + nFee, pControl);
         if (chosen.empty())
-            return fail(
-                NotEnough(options.type, options.fQuickTX, !ChooseCoins(listed, nTotal + nFee, pControl).empty()));
+            return fail(NotEnough(options.type, options.fQuickTX,
+                                  !ChooseCoins(ledger, listed, nTotal + nFee, pControl).empty()));
         if (chosen.size() * kMinInputSize >= kMaxPaymentSize)
             return fail(TranslateText("Transaction too large")); // before thousands of signatures
 
@@ -126,7 +228,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
             const int nDepth = output.tx->GetChainDepth();
             dPriority += static_cast<double>(output.GetValue()) * (nDepth == 0 ? 0 : nDepth + 1);
         }
-        if (!AddChange(tx, nChange, nFee, changeKey, pControl))
+        if (!AddChange(tx, nChange, nFee, changeKey, pControl, policy))
             return fail(TranslateText("Keypool ran out, please call keypoolrefill first"));
         if (!SignInputs(*this, chosen, tx))
             return fail(TranslateText("Signing transaction failed"));
@@ -137,7 +239,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
             return fail(TranslateText("Transaction too large"));
         const CAmount nFeeNeeded =
             std::max(nLeastFee, settings.GetRequiredFee(nBytes, chain.mempool, policy.minRelayFeeRate));
-        const bool fFree = IsFree(txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
+        const bool fFree = IsFree(ledger, txSigned.PriorityPerSize(dPriority, nBytes), nBytes);
         if (!fFree && nFeeNeeded < policy.minRelayFeeRate.FeeFor(nBytes))
             return fail(TranslateText("Transaction too large for fee policy"));
         const bool fEnough = fFree || nFee >= nFeeNeeded;
@@ -146,7 +248,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         const bool fTooMuch = !policy.IsDust(CTxOut(nFee - nFeeNeeded, vRecipients[0].scriptPubKey));
         if (fEnough && (fLowered || !fTooMuch)) {
             wtxNew.SetTransaction(txSigned);
-            wtxNew.BindWallet(this);
+            wtxNew.BindLedger(&ledger);
             wtxNew.fReceivedTimeIsTxTime = 1;
             wtxNew.fSentByWallet = true;
             return true;
@@ -156,49 +258,6 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         fLowered |= fEnough;
         nFee = nFeeNeeded;
     }
-}
-
-bool CWallet::IsFree(double dPriority, size_t nBytes) const
-{
-    if (!settings.fSendFreeTransactions || nBytes > kMaxFreeSize)
-        return false;
-    const double dNeeded = chain.mempool.EstimatePriorityFor(settings.nConfirmTargetBlocks);
-    return dNeeded <= 0 ? dPriority > FREE_PRIORITY : dPriority >= dNeeded;
-}
-
-// Gives back to us what is left over, or leaves it to the fee when that is next to nothing. False without a key for it.
-bool CWallet::AddChange(CMutableTransaction& tx, CAmount nChange, CAmount& nFee, CPoolKeyReservation& changeKey,
-                        const CCoinSelectionControl* pControl)
-{
-    if (nChange <= 0) {
-        nFee += nChange; // no more is left for it
-        changeKey.Return();
-        return true;
-    }
-    CScript scriptChange = pControl ? BuildScriptForDestination(pControl->changeDestination) : CScript();
-    if (scriptChange.empty()) {
-        CPubKey pubkey;
-        if (!changeKey.Reserve(pubkey))
-            return false;
-        scriptChange = BuildScriptForDestination(pubkey.GetID());
-    } else {
-        changeKey.Return();
-        const auto same = std::ranges::find(tx.vout, scriptChange, &CTxOut::scriptPubKey);
-        if (same != tx.vout.end()) {
-            same->nValue += nChange;
-            return true;
-        }
-    }
-
-    const CTxOut txout(nChange, scriptChange);
-    if (chain.settings.relayPolicy.IsDust(txout)) {
-        nFee += nChange;
-        changeKey.Return();
-        return true;
-    }
-    // Anywhere, so that nobody can tell which output it is.
-    tx.vout.insert(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), txout);
-    return true;
 }
 
 bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKey, std::string& strFailReason,
@@ -212,21 +271,21 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     LOCK(cs_wallet);
     LogFormat("CommitTransaction:\n%s", wtxNew.ToText());
     const uint256 txid = wtxNew.GetHash();
-    if (mapWallet.contains(txid))
+    if (ledger.GetWalletTx(txid))
         return fail(TranslateText("The payment has been sent before"));
-    if (const auto staked = coinBeingStaked.lock(); staked && std::ranges::count(wtxNew.vin, *staked, &CTxIn::prevout))
+    if (const auto staked = ledger.GetCoinBeingStaked();
+        staked && std::ranges::count(wtxNew.vin, *staked, &CTxIn::prevout))
         return fail(TranslateText("One of the coins is being staked at this moment: please try again"));
-    const CWalletTx& stored = InsertTransaction(wtxNew);
-    mapRelayRequests[txid] = 0;
+    const CWalletTx& stored = history.InsertTransaction(wtxNew);
+    ledger.CountRelayRequests(txid);
 
     // The file comes after the pool's judgement: a payment that is refused must never come back, because the user is
     // told so and will pay again. And it comes before the pool itself, which shows to others what it holds.
     bool fWritten = true, fSafe = true;
     const auto writeDown = [&] {
-        CSharedHandle handle(*this);
-        fWritten = changeKey.Keep() && WriteTogether([&](CWalletDB& db) {
-                       return db.WriteOrderPosNext(nOrderPosNext) && db.WriteTx(txid, stored);
-                   });
+        cs_wallet.AssertHeld();
+        CWalletWriter::CSharedHandle handle(writer);
+        fWritten = changeKey.Keep() && history.WriteTransaction(stored, true);
         fSafe = handle.Close();
         return fWritten;
     };
@@ -262,13 +321,14 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
             TranslateText("Warning"), MSG_ICON_WARNING);
 
     try {
+        keyPool.DropPaidPoolKeys(stored);
         if (fInstantLock)
             hooks.RequestInstantLock(wtxNew);
         else
             hooks.RelayTransaction(wtxNew);
         NotifyTransactionChanged(this, txid, CT_NEW);
         for (const CTxIn& txin : wtxNew.vin)
-            if (mapWallet.contains(txin.prevout.hash))
+            if (ledger.GetWalletTx(txin.prevout.hash))
                 NotifyTransactionChanged(this, txin.prevout.hash, CT_UPDATED);
     } catch (const std::exception& error) {
         LogFormat("CommitTransaction() : the payment is sent, but %s\n", error.what());

@@ -13,11 +13,19 @@
 #include <utility>
 #include <vector>
 
+// For our own keys: nobody can choose ids that collide.
+struct CKeyIdHash
+{
+    size_t operator()(const CKeyID& id) const { return id.Low64(); }
+};
+
 // A key store that can be encrypted, once and for good. It then holds its keys encrypted only, and can use them, or
 // take in new ones, only while it is unlocked: while it knows the master key. Public keys can always be asked for.
 class CCryptoKeyStore : public CBasicKeyStore
 {
 public:
+    using CBasicKeyStore::cs_KeyStore; // who asks for many things takes it once for all of them
+
     bool IsEncrypted() const;
     // Never before it is encrypted.
     bool IsLocked() const;
@@ -57,22 +65,16 @@ protected:
     // For a key that could not be written to the disk.
     void ForgetKey(const CKeyID& id);
 
-    // For our own keys: nobody can choose ids that collide.
-    struct CKeyIdHash
-    {
-        size_t operator()(const CKeyID& id) const { return id.Low64(); }
-    };
-
 private:
-    void NoteKey(const CKeyID& id);
+    void NoteKey(const CKeyID& id) REQUIRES(cs_KeyStore);
 
     // A sync asks for the key of every payment in the chain, and mostly in vain.
-    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds; // of all keys, encrypted or not
-    CHashFilter knownKeyIds;                          // and some that were forgotten
+    std::unordered_set<CKeyID, CKeyIdHash> setKeyIds GUARDED_BY(cs_KeyStore); // of all keys, encrypted or not
+    CHashFilter knownKeyIds GUARDED_BY(cs_KeyStore);                          // and some that were forgotten
 
-    EncryptedKeys mapEncryptedKeys;
-    SecureBytes vMasterKeyMaterial; // empty while locked
-    bool fEncrypted = false;
-    bool fAllKeysVerified = false;
-    std::set<CKeyID> setDamagedKeys;
+    EncryptedKeys mapEncryptedKeys GUARDED_BY(cs_KeyStore);
+    SecureBytes vMasterKeyMaterial GUARDED_BY(cs_KeyStore); // empty while locked
+    bool fEncrypted GUARDED_BY(cs_KeyStore) = false;
+    bool fAllKeysVerified GUARDED_BY(cs_KeyStore) = false;
+    std::set<CKeyID> setDamagedKeys GUARDED_BY(cs_KeyStore);
 };

@@ -346,6 +346,7 @@ void CWalletDBEnvironment::WaitUntilUnused(const std::string& strFile)
     ASSERT(cs_db.IsHeld());
     CAllHolds holds(cs_db);
     const auto isUsed = [this, &strFile] {
+        cs_db.AssertHeld();
         const auto file = mapFiles.find(strFile);
         return file != mapFiles.end() && file->second.nUses > 0;
     };

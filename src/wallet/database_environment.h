@@ -120,12 +120,13 @@ private:
     bool HasLog() const;
     bool MakeIndependentOfLog(const std::string& strFile) const;
     EnvironmentHandle OpenWithoutLog() const;
-    bool IsAnyInUse() const;
-    bool CloseAndRemoveLog();
+    bool IsAnyInUse() const REQUIRES(cs_db);
+    bool CloseAndRemoveLog() REQUIRES(cs_db);
 
-    FileHandle errorFile; // for the library's own messages
+    // These two need no lock: they only change while nobody has a file open, and the library has locks of its own.
+    FileHandle errorFile; // for its messages
     EnvironmentHandle env;
-    std::map<std::string, OpenedFile> mapFiles; // closed before `env`
-    std::map<std::string, FileHandle> mapFileLocks;
+    std::map<std::string, OpenedFile> mapFiles GUARDED_BY(cs_db); // closed before `env`
+    std::map<std::string, FileHandle> mapFileLocks GUARDED_BY(cs_db);
     boost::condition_variable_any condUnused;
 };

@@ -1,3 +1,5 @@
+#include "wallet/key_pool.h"
+
 #include "foundation/assertion.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
@@ -11,44 +13,20 @@
 #include <algorithm>
 #include <stdexcept>
 
-bool CPoolKeyReservation::Reserve(CPubKey& pubkey)
+bool CKeyPool::TopUpKeyPool(uint32_t nSize)
 {
-    if (nIndex == -1)
-        nIndex = wallet.ReserveKeyFromKeyPool(record);
-    pubkey = record.vchPubKey;
-    return nIndex != -1;
-}
-
-bool CPoolKeyReservation::Keep()
-{
-    if (nIndex != -1 && !wallet.KeepPoolKey(nIndex, record))
-        return false;
-    nIndex = -1;
-    return true;
-}
-
-void CPoolKeyReservation::Return()
-{
-    if (nIndex != -1)
-        wallet.ReturnPoolKey(nIndex, record);
-    nIndex = -1;
-}
-
-bool CWallet::TopUpKeyPool(uint32_t nSize)
-{
-    LOCK(cs_wallet);
-    if (IsLocked())
+    if (keys.IsLocked())
         return false;
     const size_t nTarget = (nSize > 0 ? nSize : static_cast<size_t>(std::max<int64_t>(0, settings.nKeyPoolSize))) + 1;
     if (mapKeyPool.size() >= nTarget)
         return true;
-    const CSharedHandle handle(*this);
+    const CWalletWriter::CSharedHandle handle(writer);
     std::map<int64_t, CPoolKeyRecord> fresh;
     int64_t nLastReport = GetTimeMs();
     while (mapKeyPool.size() + fresh.size() < nTarget && !IsShutdownRequested()) {
         const int64_t nIndex = nLastPoolIndex + 1; // never that of a key on loan
-        const CPoolKeyRecord record(GenerateNewKey());
-        if (!WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
+        const CPoolKeyRecord record(keys.GenerateNewKey());
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WritePool(nIndex, record); }))
             throw std::runtime_error("TopUpKeyPool() : writing generated key failed");
         fresh[nIndex] = record;
         nLastPoolIndex = nIndex;
@@ -64,7 +42,7 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
             FormatString(RuntimeFormat(TranslateText("Loading wallet... (%3.2f %%)").c_str()), dProgress));
     }
     // Nobody gets an address whose key a power cut could still take.
-    if (!WriteRecord([](CWalletDB& db) { return db.Sync(); }))
+    if (!writer.WriteRecord([](CWalletDB& db) { return db.Sync(); }))
         throw std::runtime_error("TopUpKeyPool() : the disk cannot store the generated keys");
     for (const auto& [nIndex, record] : fresh)
         mapPoolIndexByKey[record.vchPubKey.GetID()] = nIndex;
@@ -73,12 +51,11 @@ bool CWallet::TopUpKeyPool(uint32_t nSize)
 }
 
 // After encryption: what was made before may lie in old copies of the file, in the clear.
-bool CWallet::NewKeyPool()
+bool CKeyPool::NewKeyPool()
 {
-    LOCK(cs_wallet);
-    const CSharedHandle handle(*this);
+    const CWalletWriter::CSharedHandle handle(writer);
     for (; !mapKeyPool.empty(); mapKeyPool.erase(mapKeyPool.begin()))
-        if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(mapKeyPool.begin()->first); }))
             return false;
     mapPoolIndexByKey.clear();
     nFirstPoolIndex = nLastPoolIndex + 1;
@@ -90,12 +67,11 @@ bool CWallet::NewKeyPool()
 
 // Nobody could spend what is paid to a key that the file has lost. The next start must not offer it either, when the
 // wallet is locked and cannot tell.
-void CWallet::DropLostPoolKeys()
+void CKeyPool::DropLostPoolKeys()
 {
-    LOCK(cs_wallet);
     std::vector<int64_t> vLost;
     for (const auto& [nIndex, record] : mapKeyPool)
-        if (const CKeyID id = record.vchPubKey.GetID(); !ContainsKey(id) || IsDamagedKey(id))
+        if (const CKeyID id = record.vchPubKey.GetID(); !keys.ContainsKey(id) || keys.IsDamagedKey(id))
             vLost.push_back(nIndex);
     if (vLost.empty())
         return;
@@ -105,7 +81,7 @@ void CWallet::DropLostPoolKeys()
 
 // Whoever pays a key was given it, before this file came back from a backup, or by another copy of it. The next start
 // looks again, so that nothing depends on what can be written here.
-void CWallet::DropPaidPoolKeys(const CTransaction& tx)
+void CKeyPool::DropPaidPoolKeys(const CTransaction& tx)
 {
     for (const CTxOut& txout : tx.vout) {
         CTxDestination destination;
@@ -126,21 +102,20 @@ void CWallet::DropPaidPoolKeys(const CTransaction& tx)
     }
 }
 
-void CWallet::DropPoolKeys(const std::vector<int64_t>& indices)
+void CKeyPool::DropPoolKeys(const std::vector<int64_t>& indices)
 {
     for (const int64_t nIndex : indices) {
         const auto item = mapKeyPool.find(nIndex);
         mapPoolIndexByKey.erase(item->second.vchPubKey.GetID());
         mapKeyPool.erase(item);
     }
-    WriteTogether([&indices](CWalletDB& db) {
+    writer.WriteTogether([&indices](CWalletDB& db) {
         return std::ranges::all_of(indices, [&db](int64_t nIndex) { return db.ErasePool(nIndex); });
     });
 }
 
-int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
+int64_t CKeyPool::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 {
-    LOCK(cs_wallet);
     try {
         TopUpKeyPool();
     } catch (const std::runtime_error& error) {
@@ -156,19 +131,17 @@ int64_t CWallet::ReserveKeyFromKeyPool(CPoolKeyRecord& record)
 }
 
 // A key whose record stayed would come back at the next start, and one address would serve two payers.
-bool CWallet::KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
+bool CKeyPool::KeepPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
 {
-    LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
+    if (!writer.WriteRecord([&](CWalletDB& db) { return db.ErasePool(nIndex); }))
         return false;
     mapPoolIndexByKey.erase(record.vchPubKey.GetID());
     LogFormat("keypool keep %d\n", nIndex);
     return true;
 }
 
-void CWallet::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
+void CKeyPool::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
 {
-    LOCK(cs_wallet);
     if (nIndex < nFirstPoolIndex) {
         KeepPoolKey(nIndex, record);
         return;
@@ -177,15 +150,14 @@ void CWallet::ReturnPoolKey(int64_t nIndex, const CPoolKeyRecord& record)
     LogFormat("keypool return %d\n", nIndex);
 }
 
-bool CWallet::DrawKeyFromPool(CPubKey& pubkey)
+bool CKeyPool::DrawKeyFromPool(CPubKey& pubkey)
 {
-    LOCK(cs_wallet);
     CPoolKeyRecord record;
     const int64_t nIndex = ReserveKeyFromKeyPool(record);
     if (nIndex == -1) {
-        if (IsLocked())
+        if (keys.IsLocked())
             return false;
-        pubkey = GenerateNewKey();
+        pubkey = keys.GenerateNewKey();
         return true;
     }
     if (!KeepPoolKey(nIndex, record)) {
@@ -196,23 +168,49 @@ bool CWallet::DrawKeyFromPool(CPubKey& pubkey)
     return true;
 }
 
-int64_t CWallet::GetOldestPoolKeyTime() const
+int64_t CKeyPool::GetOldestPoolKeyTime() const
 {
-    LOCK(cs_wallet);
     return mapKeyPool.empty() ? GetTime() : mapKeyPool.begin()->second.nTime;
 }
 
-size_t CWallet::GetKeyPoolSize() const
+std::set<CKeyID> CKeyPool::GetAllReserveKeyHashes() const
 {
-    LOCK(cs_wallet);
-    return mapKeyPool.size();
-}
-
-std::set<CKeyID> CWallet::GetAllReserveKeyHashes() const
-{
-    LOCK(cs_wallet);
     std::set<CKeyID> ids;
     for (const auto& [nIndex, record] : mapKeyPool)
         ids.insert(record.vchPubKey.GetID());
     return ids;
+}
+
+void CKeyPool::ForgetPoolKeys()
+{
+    mapKeyPool.clear();
+    mapPoolIndexByKey.clear();
+}
+
+bool CPoolKeyReservation::Reserve(CPubKey& pubkey)
+{
+    if (nIndex == -1) {
+        LOCK(wallet.cs_wallet);
+        nIndex = wallet.keyPool.ReserveKeyFromKeyPool(record);
+    }
+    pubkey = record.vchPubKey;
+    return nIndex != -1;
+}
+
+bool CPoolKeyReservation::Keep()
+{
+    LOCK(wallet.cs_wallet);
+    if (nIndex != -1 && !wallet.keyPool.KeepPoolKey(nIndex, record))
+        return false;
+    nIndex = -1;
+    return true;
+}
+
+void CPoolKeyReservation::Return()
+{
+    if (nIndex == -1)
+        return;
+    LOCK(wallet.cs_wallet);
+    wallet.keyPool.ReturnPoolKey(nIndex, record);
+    nIndex = -1;
 }

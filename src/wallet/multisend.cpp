@@ -5,8 +5,11 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <numeric>
@@ -32,7 +35,7 @@ CMultiSendSettings CMultiSend::GetSettings() const
 bool CMultiSend::ReplaceEntries(Entries vEntries)
 {
     LOCK(wallet.cs_wallet);
-    if (!wallet.WriteTogether([&](CWalletDB& db) {
+    if (!wallet.writer.WriteTogether([&](CWalletDB& db) {
             return db.EraseMultiSendEntries(settings.vEntries) && db.WriteMultiSendEntries(vEntries);
         }))
         return false;
@@ -43,7 +46,7 @@ bool CMultiSend::ReplaceEntries(Entries vEntries)
 bool CMultiSend::EnableAllAddresses()
 {
     LOCK(wallet.cs_wallet);
-    if (!wallet.WriteRecord([this](CWalletDB& db) { return db.EraseMultiSendDisabled(settings.vDisabled); }))
+    if (!wallet.writer.WriteRecord([this](CWalletDB& db) { return db.EraseMultiSendDisabled(settings.vDisabled); }))
         return false;
     settings.vDisabled.clear();
     return true;
@@ -61,7 +64,7 @@ bool CMultiSend::DisableAddress(const std::string& strAddress)
 {
     LOCK(wallet.cs_wallet);
     settings.vDisabled.push_back(strAddress);
-    return wallet.WriteRecord([this](CWalletDB& db) { return db.WriteMultiSendDisabled(settings.vDisabled); });
+    return wallet.writer.WriteRecord([this](CWalletDB& db) { return db.WriteMultiSendDisabled(settings.vDisabled); });
 }
 
 bool CMultiSend::TakeSent()
@@ -72,7 +75,8 @@ bool CMultiSend::TakeSent()
 
 bool CMultiSend::WriteSwitches() const
 {
-    return wallet.WriteRecord([this](CWalletDB& db) {
+    wallet.cs_wallet.AssertHeld();
+    return wallet.writer.WriteRecord([this](CWalletDB& db) {
         return db.WriteMultiSendSettings(settings.fOnStake, settings.fOnMasternodeReward, settings.nLastHeight);
     });
 }
@@ -90,7 +94,7 @@ bool CMultiSend::Send()
     if (SumOfPercents(settings.vEntries) > 100)
         return ReportError("MultiSend: the list gives away more than a reward");
     bool fStakeSent = false, fMasternodeSent = false;
-    for (const COutput& output : wallet.ListAvailableOutputs()) {
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs()) {
         // In the one block in which it can be spent first.
         if (!output.tx->IsStakeTx() || output.tx->GetChainDepth() != Params().GetCoinbaseMaturity() + 1)
             continue;
@@ -107,6 +111,7 @@ bool CMultiSend::Send()
 
 bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
 {
+    wallet.cs_wallet.AssertHeld();
     CCoinSelectionControl control;
     const CWalletTx& wtx = *output.tx;
     if (!ExtractScriptDestination(wtx.vout[static_cast<size_t>(output.i)].scriptPubKey, control.changeDestination)) {
@@ -125,7 +130,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
         nReward = -wtx.GetDebit(OWN_SPENDABLE);
         for (uint32_t n = 0; n < wtx.vout.size(); ++n)
             if (!COutPoint(wtx.GetHash(), n).IsStakeMasternodeReward(wtx))
-                nReward += wallet.GetCredit(wtx.vout[n], OWN_SPENDABLE);
+                nReward += wallet.ledger.GetCredit(wtx.vout[n], OWN_SPENDABLE);
     }
     CWallet::Recipients recipients;
     for (const auto& [strAddress, nPercent] : settings.vEntries) {
@@ -136,7 +141,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
     }
 
     CWalletTx wtxNew;
-    wtxNew.strFromAccount = AccountOf(wallet, control.changeDestination);
+    wtxNew.strFromAccount = wallet.addressBook.GetName(control.changeDestination);
     CPoolKeyReservation changeKey(wallet);
     CAmount nFee = 0;
     std::string strReason;
@@ -152,6 +157,7 @@ bool CMultiSend::SendFrom(const COutput& output, bool fMasternodeReward)
         LogFormat("MultiSend createtransaction failed\n");
         return false;
     }
+    wtxNew.fSentByWallet = false;
     if (!wallet.CommitTransaction(wtxNew, changeKey, strReason)) {
         LogFormat("MultiSend transaction commit failed\n");
         return false;

@@ -54,3 +54,20 @@ OwnershipType IsMine(const CKeyStore& keystore, const CScript& scriptPubKey)
         return OWN_NONE;
     }
 }
+
+void CollectKeys(const CKeyStore& keystore, const CScript& script, std::vector<CKeyID>& ids)
+{
+    OutputScriptKind kind;
+    std::vector<CTxDestination> destinations;
+    int nRequired;
+    if (!ExtractScriptDestinations(script, kind, destinations, nRequired))
+        return;
+    for (const CTxDestination& destination : destinations) {
+        CScript redeemScript;
+        if (const auto* pKeyId = std::get_if<CKeyID>(&destination); pKeyId && keystore.ContainsKey(*pKeyId))
+            ids.push_back(*pKeyId);
+        else if (const auto* pScriptId = std::get_if<CScriptID>(&destination);
+                 pScriptId && keystore.GetRedeemScript(*pScriptId, redeemScript))
+            CollectKeys(keystore, redeemScript, ids);
+    }
+}

@@ -3,6 +3,7 @@
 #include "script/destination.h"
 
 #include <cstdint>
+#include <vector>
 
 class CKeyStore;
 class CScript;
@@ -20,3 +21,6 @@ enum OwnershipType : OwnershipFilter
 
 OwnershipType IsMine(const CKeyStore& keystore, const CScript& scriptPubKey);
 OwnershipType IsMine(const CKeyStore& keystore, const CTxDestination& destination);
+
+// Adds the keys of the store that a script names, also through redeem scripts.
+void CollectKeys(const CKeyStore& keystore, const CScript& script, std::vector<CKeyID>& ids);

@@ -8,6 +8,9 @@
 #include "validation/checkpoints.h"
 #include "wallet/progress.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -16,36 +19,14 @@
 void CWallet::BestChainSet(const CBlockLocator& locator)
 {
     LOCK(cs_wallet);
-    if (!fBestBlockFrozen && !WriteBestBlock(locator))
-        FreezeBestBlock();
-}
-
-bool CWallet::WriteBestBlock(const CBlockLocator& locator)
-{
-    return WriteGathered() && WriteRecord([&](CWalletDB& db) { return db.WriteBestBlock(locator); });
-}
-
-// Something in the chain may be missing here. The next start then begins to look where the stored block tells.
-void CWallet::FreezeBestBlock()
-{
-    if (!std::exchange(fBestBlockFrozen, true))
-        LogFormat("The wallet may lack transactions: the next start will scan the chain for them\n");
-}
-
-CWallet::CFailureWatch::~CFailureWatch()
-{
-    if (std::uncaught_exceptions() == nBefore)
-        return;
-    try {
-        wallet.FreezeBestBlock();
-    } catch (...) { // by the log; it is frozen
-    }
+    if (!history.fBestBlockFrozen && !history.WriteBestBlock(locator))
+        history.FreezeBestBlock();
 }
 
 bool CWallet::ExpectRescan()
 {
     LOCK(cs_wallet);
-    return WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
+    return writer.WriteRecord([](CWalletDB& db) { return db.WriteBestBlock(CBlockLocator()); });
 }
 
 bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
@@ -57,17 +38,18 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
     {
         LOCK(cs_main);
         LOCK(cs_wallet);
-        const CFailureWatch watch(*this);
-        CSharedHandle handle(*this);
+        const CWalletHistory::CFailureWatch watch(history);
+        CWalletWriter::CSharedHandle handle(writer);
         const CBlockIndex* pindex = pindexStart;
         // Who asks for all blocks may have made the wallet while the clock was ahead.
         while (!GetArgFlag("-rescan", false) && pindex && nEarliestKeyTime &&
                pindex->nTime < nEarliestKeyTime - KEY_TIME_MARGIN)
             pindex = chain.chainActive.Next(pindex);
         // One that is kept back stays: it is older.
-        const bool fWasFrozen = std::exchange(fBestBlockFrozen, false);
-        if (pindex && !fWasFrozen && !WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex))))
-            FreezeBestBlock();
+        const bool fWasFrozen = std::exchange(history.fBestBlockFrozen, false);
+        if (pindex && !fWasFrozen &&
+            !history.WriteBestBlock(chain.chainActive.BuildLocator(const_cast<CBlockIndex*>(pindex))))
+            history.FreezeBestBlock();
 
         const int64_t nNow = GetTime();
         const auto progressOf = [nNow](const CBlockIndex* p) { return EstimateVerificationProgress(p, false, nNow); };
@@ -75,14 +57,14 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
         int64_t nLastLine = nNow;
         for (; pindex; pindex = chain.chainActive.Next(pindex)) {
             if (IsShutdownRequested()) {
-                FreezeBestBlock();
+                history.FreezeBestBlock();
                 break;
             }
             if (pindex->nHeight % 100 == 0 && dTip > dStart)
                 progress.Show((progressOf(pindex) - dStart) / (dTip - dStart));
             const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*pindex);
             if (!pblock) {
-                FreezeBestBlock();
+                history.FreezeBestBlock();
                 continue;
             }
             for (const CTransaction& tx : pblock->vtx)
@@ -93,11 +75,11 @@ bool CWallet::RescanFromBlock(const CBlockIndex* pindexStart, bool fUpdate)
                           EstimateVerificationProgress(pindex, true, nLastLine));
             }
         }
-        if (!WriteGathered() || !handle.Close())
-            FreezeBestBlock();
-        fComplete = !fBestBlockFrozen;
-        fBestBlockFrozen |= fWasFrozen;
-        if (!fBestBlockFrozen && chain.chainActive.Tip())
+        if (!history.WriteGathered() || !handle.Close())
+            history.FreezeBestBlock();
+        fComplete = !history.fBestBlockFrozen;
+        history.fBestBlockFrozen |= fWasFrozen;
+        if (!history.fBestBlockFrozen && chain.chainActive.Tip())
             BestChainSet(chain.chainActive.BuildLocator());
     }
     return fComplete;
@@ -111,8 +93,8 @@ void CWallet::ResubmitUnconfirmedToMempool()
         return; // nearly all of them are payments whose blocks come next
     // In the order in which they came, so that none lacks what it spends.
     std::vector<const CWalletTx*> vWaiting;
-    for (const auto& [txid, pWtx] : GetOpenTransactions())
-        if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0 && !IsContradicted(*pWtx))
+    for (const auto& [txid, pWtx] : ledger.GetOpenTransactions())
+        if (!pWtx->IsCoinbaseTx() && !pWtx->IsStakeTx() && pWtx->GetChainDepth() < 0 && !ledger.IsContradicted(*pWtx))
             vWaiting.push_back(pWtx);
     std::ranges::sort(vWaiting, {}, &CWalletTx::nOrderPosition);
     for (const CWalletTx* pWtx : vWaiting) {
@@ -142,7 +124,7 @@ void CWallet::ResendWalletTransactions()
     nLastResendTime = nNow;
     LogLimited("ResendWalletTransactions()\n"); // a peer who comes again and again causes it
     std::vector<const CWalletTx*> vResend;
-    for (const auto& [txid, pWtx] : GetOpenTransactions())
+    for (const auto& [txid, pWtx] : ledger.GetOpenTransactions())
         if ((fAtOnce || nTipTime - pWtx->nReceivedTime > kTimeToSpread) && !pWtx->IsCoinbaseTx() &&
             pWtx->GetChainDepth() == 0)
             vResend.push_back(pWtx);

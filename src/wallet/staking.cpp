@@ -11,8 +11,10 @@
 #include "script/signing.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 
@@ -102,18 +104,20 @@ bool CWalletStaker::MintableCoins() const
     if (wallet.GetBalance() <= wallet.settings.nReserveBalance)
         return false;
     const int64_t nNow = GetNetworkAdjustedTime();
-    return std::ranges::any_of(wallet.ListAvailableOutputs(), [nNow](const COutput& output) {
+    return std::ranges::any_of(wallet.ledger.ListAvailableOutputs(), [nNow](const COutput& output) {
         return output.fSpendable && nNow - output.tx->GetTxTime() > kStakeMinAge;
     });
 }
 
 void CWalletStaker::RefreshCandidates()
 {
+    cs_main.AssertHeld();
+    wallet.cs_wallet.AssertHeld();
     const int64_t nNow = GetNetworkAdjustedTime();
     CAmount nLeft = wallet.GetBalance() - wallet.settings.nReserveBalance;
     vCandidates.clear();
-    const std::set<COutPoint> held = wallet.ListHeldCoins();
-    for (const COutput& output : wallet.ListAvailableOutputs({.type = OUTPUTS_STAKABLE})) {
+    const std::set<COutPoint> held = wallet.ledger.ListHeldCoins();
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs({.type = OUTPUTS_STAKABLE})) {
         const CWalletTx& wtx = *output.tx;
         const CTxOut& txout = wtx.vout[static_cast<size_t>(output.i)];
         const CBlockIndex* pindexFrom = nullptr;
@@ -165,11 +169,11 @@ CWalletStaker::MakeCoinStake(const CStake& stake, CAmount nReward,
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     nCandidatesTime = 0;
-    wallet.coinBeingStaked.reset(); // by an earlier try
+    wallet.ledger.SetCoinBeingStaked(nullptr); // by an earlier try
     if (!BuildCoinStake(stake, nReward, addPayees, tx))
         return nullptr;
     const auto staked = std::make_shared<const COutPoint>(stake.kernel.prevout);
-    wallet.coinBeingStaked = staked;
+    wallet.ledger.SetCoinBeingStaked(staked);
     return staked;
 }
 
@@ -177,9 +181,11 @@ bool CWalletStaker::BuildCoinStake(const CStake& stake, CAmount nReward,
                                    const std::function<void(CMutableTransaction&)>& addPayees,
                                    CMutableTransaction& tx) const
 {
+    cs_main.AssertHeld();
+    wallet.cs_wallet.AssertHeld();
     const CStakedOutput& kernel = stake.kernel;
-    if (wallet.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.IsLockedCoin(kernel.prevout) ||
-        wallet.ListHeldCoins().contains(kernel.prevout) ||
+    if (wallet.ledger.IsSpent(kernel.prevout.hash, kernel.prevout.n) || wallet.ledger.IsLockedCoin(kernel.prevout) ||
+        wallet.ledger.ListHeldCoins().contains(kernel.prevout) ||
         kernel.txout.nValue > wallet.GetBalance() - wallet.settings.nReserveBalance)
         return false;
 
@@ -213,12 +219,13 @@ bool CWalletStaker::SignBlock(CBlock& block)
 
 void CWalletStaker::NoteOwnBlock(const uint256& hash)
 {
-    wallet.CountRelayRequests(hash);
+    LOCK(wallet.cs_wallet);
+    wallet.ledger.CountRelayRequests(hash);
 }
 
 bool CWallet::SetStakeSplitThreshold(uint64_t nThreshold)
 {
     LOCK(cs_wallet);
     nStakeSplitThreshold = nThreshold;
-    return WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
+    return writer.WriteRecord([&](CWalletDB& db) { return db.WriteStakeSplitThreshold(nThreshold); });
 }

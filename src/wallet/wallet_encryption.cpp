@@ -5,8 +5,8 @@
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
 #include "script/address.h"
-#include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_keys.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -54,7 +54,7 @@ void WarnOfDamagedKeys(const std::set<CKeyID>& ids)
 } // namespace
 
 // Finds the master key that the passphrase opens. Takes as long as the derivation, and no lock meanwhile.
-bool CWallet::OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const
+bool CWalletKeys::OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, SecureBytes& masterKey) const
 {
     std::map<uint32_t, CMasterKey> records;
     {
@@ -73,7 +73,7 @@ bool CWallet::OpenMasterKey(const SecureString& strPassphrase, uint32_t& nId, Se
     return false;
 }
 
-bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly)
+bool CWalletKeys::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStakingOnly)
 {
     uint32_t nId;
     SecureBytes masterKey;
@@ -96,14 +96,14 @@ bool CWallet::UnlockWithPassphrase(const SecureString& strPassphrase, bool fStak
     return true;
 }
 
-void CWallet::LockWallet()
+void CWalletKeys::LockWallet()
 {
     LOCK(cs_wallet); // who unlocks it for staking meanwhile would find it open for all
     Lock();
     fWalletUnlockStakingOnly = false;
 }
 
-bool CWallet::EncryptWallet(const SecureString& strPassphrase)
+bool CWalletKeys::EncryptWallet(const SecureString& strPassphrase)
 {
     if (IsEncrypted())
         return false;
@@ -129,13 +129,13 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
 
         UnlockWithMasterKey(masterKey);
         try {
-            if (!NewKeyPool())
+            if (!RenewKeyPool())
                 throw std::runtime_error("its old keys cannot be erased");
         } catch (const std::runtime_error& error) {
             LogFormat("The new key pool could not be made: %s. Call keypoolrefill\n", error.what());
         }
         LockWallet();
-        fClean = !IsFileBacked() || RewriteFile();
+        fClean = writer.RewriteFile();
     }
     KeyStoreStatusChanged(this);
     if (!fClean)
@@ -155,13 +155,14 @@ bool CWallet::EncryptWallet(const SecureString& strPassphrase)
 // All keys and their master key in one transaction: either everything is encrypted on the disk, or nothing. True also
 // when a power cut may bring the plain keys back. Called failed, the encryption could turn up at the next start, under
 // a passphrase that nobody kept.
-bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
+bool CWalletKeys::WriteEncrypted(uint32_t nId, const CMasterKey& record, const EncryptedKeys& keys)
 {
     constexpr int kEncryptionVersion = 40'000;
-    const CSharedHandle handle(*this);
-    if (!WriteTogether([&](CWalletDB& db) {
+    const CWalletWriter::CSharedHandle handle(writer);
+    if (!writer.WriteTogether([&](CWalletDB& db) {
             return db.MarkForRewrite() && db.WriteMasterKey(nId, record) &&
                    std::ranges::all_of(keys, [&](const auto& item) {
+                       cs_wallet.AssertHeld();
                        const auto& [pubkey, vchCryptedSecret] = item.second;
                        return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[item.first]);
                    });
@@ -171,13 +172,13 @@ bool CWallet::WriteEncrypted(uint32_t nId, const CMasterKey& record, const Encry
     return true;
 }
 
-bool CWallet::IsOpenForStakingOnly() const
+bool CWalletKeys::IsOpenForStakingOnly() const
 {
     LOCK(cs_wallet);
     return !IsLocked() && fWalletUnlockStakingOnly;
 }
 
-bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& strNew)
+bool CWalletKeys::ChangePassphrase(const SecureString& strOld, const SecureString& strNew)
 {
     const bool fWasLocked = IsLocked();
     const bool fWasStakingOnly = IsOpenForStakingOnly();
@@ -189,8 +190,8 @@ bool CWallet::ChangePassphrase(const SecureString& strOld, const SecureString& s
     CMasterKey record;
     const bool fSealed = SealMasterKey(strNew, masterKey, record);
     LOCK(cs_wallet);
-    CSharedHandle handle(*this);
-    if (!fSealed || !WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
+    CWalletWriter::CSharedHandle handle(writer);
+    if (!fSealed || !writer.WriteRecord([&](CWalletDB& db) { return db.WriteMasterKey(nId, record); }))
         return false;
     LogFormat("Wallet passphrase changed to an nDeriveIterations of %i\n", record.nDeriveIterations);
     mapMasterKeyRecords[nId] = record;

@@ -1,10 +1,11 @@
+#include "wallet/wallet_keys.h"
+
 #include "foundation/assertion.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/random.h"
 #include "script/standard.h"
-#include "validation/chain_state.h"
-#include "wallet/wallet.h"
+#include "wallet/ownership.h"
 #include "wallet/wallet_database.h"
 
 #include <algorithm>
@@ -19,7 +20,11 @@ constexpr int kCompressedKeysVersion = 60'000;
 
 } // namespace
 
-CPubKey CWallet::GenerateNewKey()
+CWalletKeys::CWalletKeys(CWalletDBEnvironment* pEnvironmentIn, std::string strWalletFileIn)
+    : pEnvironment(pEnvironmentIn), strWalletFile(std::move(strWalletFileIn)), writer(pEnvironment, strWalletFile)
+{}
+
+CPubKey CWalletKeys::GenerateNewKey()
 {
     LOCK(cs_wallet);
     const bool fCompressed = nWalletMaxVersion >= kCompressedKeysVersion;
@@ -37,8 +42,9 @@ CPubKey CWallet::GenerateNewKey()
     return pubkey;
 }
 
-void CWallet::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
+void CWalletKeys::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
 {
+    LOCK(cs_wallet);
     mapKeyCreationInfo[id] = info;
     // A key without a time may be as old as the chain.
     const int64_t nTime = std::max<int64_t>(1, info.nCreateTime);
@@ -46,7 +52,7 @@ void CWallet::NoteKeyTime(const CKeyID& id, const CKeyCreationInfo& info)
         nEarliestKeyTime = nTime;
 }
 
-bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
+bool CWalletKeys::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
     const CKeyID id = pubkey.GetID();
@@ -54,8 +60,10 @@ bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
     if (!CCryptoKeyStore::AddKeyWithPubKey(key, pubkey))
         return false;
     // An encrypted one has been written by AddCryptedKey.
-    if (!fKnown && !IsEncrypted() &&
-        !WriteRecord([&](CWalletDB& db) { return db.WriteKey(pubkey, key.ExportDer(), mapKeyCreationInfo[id]); })) {
+    if (!fKnown && !IsEncrypted() && !writer.WriteRecord([&](CWalletDB& db) {
+            cs_wallet.AssertHeld();
+            return db.WriteKey(pubkey, key.ExportDer(), mapKeyCreationInfo[id]);
+        })) {
         ForgetKey(id);
         return false;
     }
@@ -63,14 +71,15 @@ bool CWallet::AddKeyWithPubKey(const CKey& key, const CPubKey& pubkey)
     return !IsWatchOnlyScript(scriptWatched) || RemoveWatchScript(scriptWatched);
 }
 
-bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret)
+bool CWalletKeys::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned char>& vchCryptedSecret)
 {
     LOCK(cs_wallet);
     const CKeyID id = pubkey.GetID();
     const bool fKnown = ContainsKey(id);
     if (!CCryptoKeyStore::AddCryptedKey(pubkey, vchCryptedSecret))
         return false;
-    if (fKnown || WriteRecord([&](CWalletDB& db) {
+    if (fKnown || writer.WriteRecord([&](CWalletDB& db) {
+            cs_wallet.AssertHeld();
             return db.WriteCryptedKey(pubkey, vchCryptedSecret, mapKeyCreationInfo[id]);
         }))
         return true;
@@ -78,28 +87,26 @@ bool CWallet::AddCryptedKey(const CPubKey& pubkey, const std::vector<unsigned ch
     return false;
 }
 
-bool CWallet::AddCScript(const CScript& script)
+bool CWalletKeys::AddCScript(const CScript& script)
 {
     LOCK(cs_wallet);
     const CScriptID id(script);
     const bool fKnown = HaveRedeemScript(id);
     if (!CBasicKeyStore::AddCScript(script))
         return false;
-    if (!fKnown && !WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); })) {
+    if (!fKnown && !writer.WriteRecord([&](CWalletDB& db) { return db.WriteCScript(id, script); })) {
         LOCK(cs_KeyStore);
         mapRedeemScripts.erase(id);
         return false;
     }
-    // Mostly the address is new. To count everything again takes a wallet with a long history a good while.
     const CScript scriptPaid = BuildScriptForDestination(id);
-    if (std::ranges::any_of(mapWallet, [&](const auto& entry) {
-            return std::ranges::find(entry.second.vout, scriptPaid, &CTxOut::scriptPubKey) != entry.second.vout.end();
-        }))
-        InvalidateAllTxCaches();
+    if (IsWatchOnlyScript(scriptPaid) && IsMine(*this, script) == OWN_SPENDABLE)
+        return RemoveWatchScript(scriptPaid);
+    CountMoneyAnew(&scriptPaid);
     return true;
 }
 
-bool CWallet::AddWatchScript(const CScript& script)
+bool CWalletKeys::AddWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
@@ -107,32 +114,32 @@ bool CWallet::AddWatchScript(const CScript& script)
             return true;
         if (!CBasicKeyStore::AddWatchScript(script))
             return false;
-        if (!WriteRecord([&](CWalletDB& db) { return db.WriteWatchOnly(script); })) {
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteWatchOnly(script); })) {
             CBasicKeyStore::RemoveWatchScript(script);
             return false;
         }
         nEarliestKeyTime = 1;
-        InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     WatchOnlyChanged(true);
     return true;
 }
 
-bool CWallet::RemoveWatchScript(const CScript& script)
+bool CWalletKeys::RemoveWatchScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
-        if (!WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseWatchOnly(script); }) ||
             !CBasicKeyStore::RemoveWatchScript(script))
             return false;
-        InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     if (!HasWatchOnly())
         WatchOnlyChanged(false);
     return true;
 }
 
-bool CWallet::AddMultiSigScript(const CScript& script)
+bool CWalletKeys::AddMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
@@ -140,47 +147,47 @@ bool CWallet::AddMultiSigScript(const CScript& script)
             return true;
         if (!CBasicKeyStore::AddMultiSigScript(script))
             return false;
-        if (!WriteRecord([&](CWalletDB& db) { return db.WriteMultiSig(script); })) {
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteMultiSig(script); })) {
             CBasicKeyStore::RemoveMultiSigScript(script);
             return false;
         }
         nEarliestKeyTime = 1;
-        InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     MultiSigChanged(true);
     return true;
 }
 
-bool CWallet::RemoveMultiSigScript(const CScript& script)
+bool CWalletKeys::RemoveMultiSigScript(const CScript& script)
 {
     {
         LOCK(cs_wallet);
-        if (!WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
+        if (!writer.WriteRecord([&](CWalletDB& db) { return db.EraseMultiSig(script); }) ||
             !CBasicKeyStore::RemoveMultiSigScript(script))
             return false;
-        InvalidateAllTxCaches();
+        CountMoneyAnew(nullptr);
     }
     if (!HasMultiSig())
         MultiSigChanged(false);
     return true;
 }
 
-bool CWallet::SetDefaultKey(const CPubKey& pubkey)
+bool CWalletKeys::SetDefaultKey(const CPubKey& pubkey)
 {
     LOCK(cs_wallet);
-    if (!WriteRecord([&](CWalletDB& db) { return db.WriteDefaultKey(pubkey); }))
+    if (!writer.WriteRecord([&](CWalletDB& db) { return db.WriteDefaultKey(pubkey); }))
         return false;
     vchDefaultKey = pubkey;
     return true;
 }
 
-int CWallet::GetVersion() const
+int CWalletKeys::GetVersion() const
 {
     LOCK(cs_wallet);
     return nWalletVersion;
 }
 
-bool CWallet::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
+bool CWalletKeys::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
 {
     constexpr int kLatestVersion = 61'000;
     constexpr int kFirstStoredVersion = 40'001;
@@ -194,84 +201,15 @@ bool CWallet::SetMinVersion(int nVersion, CWalletDB* pdb, bool fExplicit)
     nWalletMaxVersion = std::max(nWalletMaxVersion, nVersion);
     if (nWalletVersion < kFirstStoredVersion)
         return true;
-    return pdb ? pdb->WriteMinVersion(nWalletVersion)
-               : WriteRecord([this](CWalletDB& db) { return db.WriteMinVersion(nWalletVersion); });
+    return pdb ? pdb->WriteMinVersion(nVersion)
+               : writer.WriteRecord([nVersion](CWalletDB& db) { return db.WriteMinVersion(nVersion); });
 }
 
-bool CWallet::SetMaxVersion(int nVersion)
+bool CWalletKeys::SetMaxVersion(int nVersion)
 {
     LOCK(cs_wallet);
     if (nWalletVersion > nVersion)
         return false;
     nWalletMaxVersion = nVersion;
     return true;
-}
-
-namespace {
-
-// The keys of the store that a script names, also through redeem scripts.
-void CollectKeys(const CKeyStore& keystore, const CScript& script, std::vector<CKeyID>& ids)
-{
-    OutputScriptKind kind;
-    std::vector<CTxDestination> destinations;
-    int nRequired;
-    if (!ExtractScriptDestinations(script, kind, destinations, nRequired))
-        return;
-    for (const CTxDestination& destination : destinations) {
-        CScript redeemScript;
-        if (const auto* pKeyId = std::get_if<CKeyID>(&destination); pKeyId && keystore.ContainsKey(*pKeyId))
-            ids.push_back(*pKeyId);
-        else if (const auto* pScriptId = std::get_if<CScriptID>(&destination);
-                 pScriptId && keystore.GetRedeemScript(*pScriptId, redeemScript))
-            CollectKeys(keystore, redeemScript, ids);
-    }
-}
-
-} // namespace
-
-bool CWallet::NeedsDamagedKey(const CScript& script) const
-{
-    if (GetDamagedKeys().empty())
-        return false;
-    std::vector<CKeyID> ids;
-    CollectKeys(*this, script, ids);
-    return std::ranges::any_of(ids, [this](const CKeyID& id) { return IsDamagedKey(id); });
-}
-
-std::map<CKeyID, int64_t> CWallet::GetKeyCreationTimes() const
-{
-    constexpr int kSafeBlocks = 144;
-    constexpr int64_t kMargin = 7'200;
-
-    LOCK(cs_main);
-    LOCK(cs_wallet);
-    std::map<CKeyID, int64_t> times;
-    std::map<CKeyID, const CBlockIndex*> firstUse; // of keys whose time nobody wrote down
-    std::set<CKeyID> ids;
-    ListKeyIds(ids);
-    const CBlockIndex* pindexSafe = chain.chainActive[std::max(0, chain.chainActive.Height() - kSafeBlocks)];
-    for (const CKeyID& id : ids) {
-        const auto info = mapKeyCreationInfo.find(id);
-        if (info != mapKeyCreationInfo.end() && info->second.nCreateTime > 0)
-            times[id] = info->second.nCreateTime;
-        else if (pindexSafe)
-            firstUse[id] = pindexSafe;
-    }
-    if (firstUse.empty())
-        return times;
-
-    for (const auto& [txid, wtx] : mapWallet) {
-        const CBlockIndex* pindex = nullptr;
-        if (wtx.GetBlockDepth(&pindex) == 0)
-            continue;
-        std::vector<CKeyID> found;
-        for (const CTxOut& txout : wtx.vout)
-            CollectKeys(*this, txout.scriptPubKey, found);
-        for (const CKeyID& id : found)
-            if (const auto use = firstUse.find(id); use != firstUse.end() && pindex->nHeight < use->second->nHeight)
-                use->second = pindex;
-    }
-    for (const auto& [id, pindex] : firstUse)
-        times[id] = pindex->nTime - kMargin;
-    return times;
 }

@@ -3,6 +3,7 @@
 #include "support/data_directory.h"
 #include "support/failing_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
 
 #include <gtest/gtest.h>
@@ -38,29 +39,29 @@ TEST_F(WalletKeys, GivesOutNoAddressThatTheDiskMayLose)
         EXPECT_FALSE(wallet->AddKey(key));
     }
     EXPECT_FALSE(wallet->ContainsKey(key.DerivePubKey().GetID()));
-    EXPECT_ANY_THROW(wallet->DrawKeyFromPool(pubkey)) << "the disk works again, but what did it lose?";
+    EXPECT_ANY_THROW(wallet->keyPool.DrawKeyFromPool(pubkey)) << "the disk works again, but what did it lose?";
     Restart();
-    EXPECT_TRUE(wallet->DrawKeyFromPool(pubkey));
+    EXPECT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkey));
 
     Restart();
     wallet->settings.nKeyPoolSize = 20;
     const CFailingDisk disk(1);
-    EXPECT_THROW(wallet->TopUpKeyPool(), std::runtime_error);
-    EXPECT_LE(wallet->GetKeyPoolSize(), 5U) << "the change of a payment could go there";
+    EXPECT_THROW(wallet->keyPool.TopUpKeyPool(), std::runtime_error);
+    EXPECT_LE(wallet->keyPool.GetKeyPoolSize(), 5U) << "the change of a payment could go there";
 }
 
 TEST_F(WalletKeys, KeepNoStopWaiting)
 {
     RequestShutdown();
-    EXPECT_TRUE(wallet->TopUpKeyPool(100'000'000));
+    EXPECT_TRUE(wallet->keyPool.TopUpKeyPool(100'000'000));
     fShutdownRequested = false;
 }
 
 TEST_F(WalletKeys, SharedHandleTellsWhatTheDiskMayLose)
 {
     LOCK(wallet->cs_wallet);
-    CWallet::CSharedHandle outer(*wallet);
-    CWallet::CSharedHandle inner(*wallet);
+    CWalletWriter::CSharedHandle outer(wallet->writer);
+    CWalletWriter::CSharedHandle inner(wallet->writer);
     EXPECT_TRUE(wallet->SetAddressBookEntry(CKeyID(), "name", ""));
     const CFailingDisk disk;
     EXPECT_TRUE(inner.Close());
@@ -70,7 +71,7 @@ TEST_F(WalletKeys, SharedHandleTellsWhatTheDiskMayLose)
 // Whoever heard that it failed would forget the new passphrase, which is in the file.
 TEST_F(WalletKeys, PassphraseCountsOnceItIsWritten)
 {
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     ASSERT_TRUE(wallet->EncryptWallet("old"));
     {
         const CFailingDisk disk;
@@ -82,7 +83,7 @@ TEST_F(WalletKeys, PassphraseCountsOnceItIsWritten)
 
 TEST_F(WalletKeys, EncryptionCountsOnceItIsWritten)
 {
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     {
         const CFailingDisk disk;
         EXPECT_TRUE(wallet->EncryptWallet("secret"));
@@ -123,7 +124,7 @@ TEST_F(WalletKeys, UsesAllKeysButTheDamagedOnes)
         addresses.push_back(NewAddress());
     Give(addresses, 5 * UNITS_PER_COIN);
     ASSERT_TRUE(wallet->EncryptWallet("secret"));
-    const std::set<CKeyID> poolKeys = wallet->GetAllReserveKeyHashes();
+    const std::set<CKeyID> poolKeys = wallet->keyPool.GetAllReserveKeyHashes();
     std::set<CKeyID> damaged = {std::get<CKeyID>(addresses[0]), *poolKeys.begin()};
     for (const CKeyID& id : damaged) {
         CPubKey pubkey;
@@ -156,8 +157,8 @@ TEST_F(WalletKeys, UsesAllKeysButTheDamagedOnes)
     EXPECT_TRUE(Pay(9 * UNITS_PER_COIN, nFee, strReason)) << strReason;
 
     Restart(); // locked, it could not tell
-    ASSERT_GT(wallet->GetKeyPoolSize(), 0U);
-    while (wallet->GetKeyPoolSize() > 0)
+    ASSERT_GT(wallet->keyPool.GetKeyPoolSize(), 0U);
+    while (wallet->keyPool.GetKeyPoolSize() > 0)
         EXPECT_FALSE(damaged.contains(std::get<CKeyID>(NewAddress())));
 }
 

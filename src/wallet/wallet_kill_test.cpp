@@ -2,6 +2,7 @@
 #include "support/data_directory.h"
 #include "support/power_cut.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
 
 #include <gtest/gtest.h>
@@ -60,7 +61,7 @@ class CNode : CTestWalletChain
 public:
     explicit CNode(const boost::filesystem::path& directory) : CTestWalletChain(directory)
     {
-        if (!wallet->IsEncrypted() && !(wallet->TopUpKeyPool() && wallet->EncryptWallet("secret")))
+        if (!wallet->IsEncrypted() && !(wallet->keyPool.TopUpKeyPool() && wallet->EncryptWallet("secret")))
             _exit(3);
         if (!wallet->UnlockWithPassphrase("secret"))
             _exit(4);

@@ -6,10 +6,14 @@
 #include "foundation/version.h"
 #include "script/address.h"
 #include "validation/transaction_checks.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/key_records.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/thread/thread.hpp>
 
@@ -24,6 +28,17 @@ CTxDestination TakeDestination(CDataStream& key)
 
 } // namespace
 
+CWalletLoader::CWalletLoader(CWallet& walletIn, CWalletDB& dbIn)
+    : wallet(walletIn),
+      addressBook(walletIn.addressBook),
+      keyPool(walletIn.keyPool),
+      ledger(walletIn.ledger),
+      history(walletIn.history),
+      db(dbIn)
+{
+    wallet.cs_wallet.AssertHeld();
+}
+
 struct CWalletLoader::RecordType
 {
     const char* pszName;
@@ -34,13 +49,15 @@ struct CWalletLoader::RecordType
 const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string& strType)
 {
     static constexpr RecordType kTypes[] = {
-        {"name", [](auto&, CWallet& wallet, CDataStream& key,
-                    CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].name; }},
-        {"purpose", [](auto&, CWallet& wallet, CDataStream& key,
-                       CDataStream& value) { value >> wallet.mapAddressBook[TakeDestination(key)].purpose; }},
+        {"name", [](CWalletLoader& loader, auto&, CDataStream& key,
+                    CDataStream& value) { value >> loader.addressBook.mapAddressBook[TakeDestination(key)].name; }},
+        {"purpose",
+         [](CWalletLoader& loader, auto&, CDataStream& key, CDataStream& value) {
+             value >> loader.addressBook.mapAddressBook[TakeDestination(key)].purpose;
+         }},
         {"destdata",
-         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
-             auto& mapData = wallet.mapAddressBook[TakeDestination(key)].mapData;
+         [](CWalletLoader& loader, auto&, CDataStream& key, CDataStream& value) {
+             auto& mapData = loader.addressBook.mapAddressBook[TakeDestination(key)].mapData;
              value >> mapData[Take<std::string>(key)];
          }},
         {"tx",
@@ -69,6 +86,7 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
          }},
         {"mkey",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              const auto nId = Take<uint32_t>(key);
              if (!wallet.mapMasterKeyRecords.emplace(nId, Take<CMasterKey>(value)).second)
                  ThrowDamaged(FormatString("duplicate CMasterKey id %u", nId));
@@ -81,32 +99,39 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
              ++loader.nKeyInfoRecords;
          }},
         {"pool",
-         [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+         [](CWalletLoader& loader, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              const auto nIndex = Take<int64_t>(key);
              const auto poolKey = Take<CPoolKeyRecord>(value);
-             wallet.mapKeyPool[nIndex] = poolKey;
-             wallet.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
-             wallet.nLastPoolIndex = std::max(wallet.nLastPoolIndex, nIndex);
+             loader.keyPool.mapKeyPool[nIndex] = poolKey;
+             loader.keyPool.mapPoolIndexByKey[poolKey.vchPubKey.GetID()] = nIndex;
+             loader.keyPool.nLastPoolIndex = std::max(loader.keyPool.nLastPoolIndex, nIndex);
              // Until its own record follows.
              wallet.mapKeyCreationInfo.emplace(poolKey.vchPubKey.GetID(), CKeyCreationInfo(poolKey.nTime));
          }},
-        {"defaultkey", [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.vchDefaultKey; }},
+        {"defaultkey",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.vchDefaultKey;
+         }},
         {"cscript",
          [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) { loader.ReadScript(value); }},
         {"watchs",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              wallet.nEarliestKeyTime = 1; // nobody knows how old it is
              if (Take<char>(value) == '1')
                  wallet.CBasicKeyStore::AddWatchScript(Take<CScript>(key));
          }},
         {"multisig",
          [](auto&, CWallet& wallet, CDataStream& key, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
              wallet.nEarliestKeyTime = 1;
              if (Take<char>(value) == '1')
                  wallet.CBasicKeyStore::AddMultiSigScript(Take<CScript>(key));
          }},
         {"orderposnext",
-         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nOrderPosNext; }},
+         [](CWalletLoader& loader, auto&, CDataStream&, CDataStream& value) { value >> loader.history.nOrderPosNext; }},
         {"version",
          [](CWalletLoader& loader, CWallet&, CDataStream&, CDataStream& value) {
              value >> loader.nFileVersion;
@@ -114,9 +139,15 @@ const CWalletLoader::RecordType* CWalletLoader::FindRecordType(const std::string
                  loader.nFileVersion = 300;
          }},
         {"stakeSplitThreshold",
-         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) { value >> wallet.nStakeSplitThreshold; }},
-        {"autocombinesettings", [](auto&, CWallet& wallet, CDataStream&,
-                                   CDataStream& value) { value >> wallet.fAutoCombine >> wallet.nCombineThreshold; }},
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.nStakeSplitThreshold;
+         }},
+        {"autocombinesettings",
+         [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
+             wallet.cs_wallet.AssertHeld();
+             value >> wallet.fAutoCombine >> wallet.nCombineThreshold;
+         }},
         {"msettingsv2",
          [](auto&, CWallet& wallet, CDataStream&, CDataStream& value) {
              CMultiSendSettings& settings = wallet.multiSend.settings;
@@ -175,7 +206,7 @@ void CWalletLoader::ReadTx(CDataStream& key, CDataStream& value)
         vTxToRewrite.push_back(txid);
     }
     fMissingOrder |= wtx.nOrderPosition == -1;
-    wallet.LoadTransaction(wtx);
+    ledger.LoadTransaction(wtx);
 }
 
 void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
@@ -187,7 +218,7 @@ void CWalletLoader::ReadAccountingRecord(CDataStream& key, CDataStream& value)
     nLast = std::max<uint64_t>(nLast, record.nEntryNo);
     value >> record;
     fMissingOrder |= record.nOrderPosition == -1;
-    wallet.listAccountingRecords.push_back(std::move(record));
+    history.listAccountingRecords.push_back(std::move(record));
 }
 
 void CWalletLoader::ReadScript(CDataStream& value)
@@ -203,6 +234,7 @@ void CWalletLoader::ReadScript(CDataStream& value)
 
 WalletLoadResult CWalletLoader::Load()
 {
+    wallet.cs_wallet.AssertHeld();
     wallet.vchDefaultKey = CPubKey();
     int nMinVersion;
     if (db.ReadMinVersion(nMinVersion)) {
@@ -232,7 +264,7 @@ WalletLoadResult CWalletLoader::Load()
         return result;
     }
     for (const uint256& txid : vTxToRewrite)
-        db.WriteTx(txid, wallet.mapWallet.at(txid)); // else the next time
+        db.WriteTx(txid, ledger.mapWallet.at(txid)); // else the next time
     if (nCryptedKeys > 0 && (nFileVersion == 40'000 || nFileVersion == 50'000))
         return WalletLoadResult::NeedRewrite;
     if (nFileVersion < ClientVersionNumber)
@@ -285,40 +317,40 @@ void CWalletLoader::DropNeedlessWatchMarks()
 bool CWalletLoader::AssignOrderPositions()
 {
     std::multimap<int64_t, std::pair<CWalletTx*, CAccountingRecord*>> mapByTime;
-    for (auto& [txid, wtx] : wallet.mapWallet)
+    for (auto& [txid, wtx] : ledger.mapWallet)
         mapByTime.emplace(wtx.nReceivedTime, std::pair(&wtx, nullptr));
-    for (CAccountingRecord& record : wallet.listAccountingRecords)
+    for (CAccountingRecord& record : history.listAccountingRecords)
         mapByTime.emplace(record.nTime, std::pair(nullptr, &record));
 
-    wallet.nOrderPosNext = 0;
+    history.nOrderPosNext = 0;
     std::vector<int64_t> vAssigned; // ascending
     for (const auto& [nTime, item] : mapByTime) {
         const auto [pWtx, pRecord] = item;
         int64_t& nPosition = pWtx != nullptr ? pWtx->nOrderPosition : pRecord->nOrderPosition;
         int64_t nMove = 0;
         if (nPosition == -1) {
-            nPosition = wallet.nOrderPosNext++;
+            nPosition = history.nOrderPosNext++;
             vAssigned.push_back(nPosition);
         } else {
             nMove = std::upper_bound(vAssigned.begin(), vAssigned.end(), nPosition) - vAssigned.begin();
             nPosition += nMove;
-            wallet.nOrderPosNext = std::max(wallet.nOrderPosNext, nPosition + 1);
+            history.nOrderPosNext = std::max(history.nOrderPosNext, nPosition + 1);
             if (nMove == 0)
                 continue;
         }
         if (!(pWtx != nullptr ? db.WriteTx(pWtx->GetHash(), *pWtx) : db.WriteAccountingRecord(*pRecord)))
             return false;
     }
-    return db.WriteOrderPosNext(wallet.nOrderPosNext);
+    return db.WriteOrderPosNext(history.nOrderPosNext);
 }
 
 void CWalletLoader::FillHistory()
 {
-    wallet.mapOrderedItems.clear();
-    for (auto& [txid, wtx] : wallet.mapWallet)
-        wallet.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
-    for (CAccountingRecord& record : wallet.listAccountingRecords)
-        wallet.mapOrderedItems.emplace(record.nOrderPosition, std::pair(nullptr, &record));
+    history.mapOrderedItems.clear();
+    for (auto& [txid, wtx] : ledger.mapWallet)
+        history.mapOrderedItems.emplace(wtx.nOrderPosition, std::pair(&wtx, nullptr));
+    for (CAccountingRecord& record : history.listAccountingRecords)
+        history.mapOrderedItems.emplace(record.nOrderPosition, std::pair(nullptr, &record));
 }
 
 WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
@@ -334,19 +366,18 @@ WalletLoadResult CWallet::LoadWallet(bool& fFirstRun)
         db.Close();
         if (result == WalletLoadResult::NeedRewrite) {
             // The key pool of such an old file is made anew.
-            if (!CDB::Rewrite(*pEnvironment, strWalletFile, "\x04pool"))
+            if (!writer.RewriteFile("\x04pool"))
                 return WalletLoadResult::Fail;
-            mapKeyPool.clear();
-            mapPoolIndexByKey.clear();
+            keyPool.ForgetPoolKeys();
         }
         if (result == WalletLoadResult::Ok || result == WalletLoadResult::NoncriticalError) {
-            DropLostPoolKeys();
-            for (const auto& [txid, wtx] : mapWallet)
-                DropPaidPoolKeys(wtx);
+            keyPool.DropLostPoolKeys();
+            for (const auto& [txid, wtx] : ledger.GetTransactions())
+                keyPool.DropPaidPoolKeys(wtx);
         }
         if (result != WalletLoadResult::Ok)
             return result;
-        if (fRewrite && !RewriteFile())
+        if (fRewrite && !writer.RewriteFile())
             LogFormat("The wallet's old file could not be replaced: it may still hold keys in the clear\n");
         fFirstRun = !vchDefaultKey.IsValid();
     }
@@ -364,9 +395,4 @@ WalletLoadResult CWallet::ZapTransactions(std::vector<CWalletTx>& vRemoved)
     if (db.ReadMinVersion(nMinVersion) && nMinVersion > ClientVersionNumber)
         return WalletLoadResult::TooNew;
     return db.TakeAllTransactions(vRemoved) ? WalletLoadResult::Ok : WalletLoadResult::Corrupt;
-}
-
-bool CWallet::RewriteFile()
-{
-    return CDB::Rewrite(*pEnvironment, strWalletFile);
 }

@@ -7,15 +7,19 @@
 #include <string>
 #include <vector>
 
+class CAddressBook;
+class CKeyPool;
 class CWallet;
 class CWalletDB;
+class CWalletHistory;
+class CWalletLedger;
 enum class WalletLoadResult;
 
 // Fills a wallet from its file. The caller holds cs_wallet.
 class CWalletLoader
 {
 public:
-    CWalletLoader(CWallet& walletIn, CWalletDB& dbIn) : wallet(walletIn), db(dbIn) {}
+    CWalletLoader(CWallet& walletIn, CWalletDB& dbIn);
 
     WalletLoadResult Load();
 
@@ -35,6 +39,10 @@ private:
     void FillHistory();
 
     CWallet& wallet;
+    CAddressBook& addressBook;
+    CKeyPool& keyPool;
+    CWalletLedger& ledger;
+    CWalletHistory& history;
     CWalletDB& db;
     uint32_t nPlainKeys = 0;
     uint32_t nCryptedKeys = 0;

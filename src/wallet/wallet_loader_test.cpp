@@ -7,10 +7,15 @@
 #include "support/data_directory.h"
 #include "support/power_cut.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 #include "wallet/wallet_database.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <boost/filesystem.hpp>
 #include <gtest/gtest.h>
@@ -47,7 +52,7 @@ protected:
         CMutableTransaction tx;
         tx.vin.emplace_back(uint256(nTime), 0);
         tx.vout.emplace_back(1, CScript{0x51});
-        CWalletTx wtx(nullptr, CTransaction(tx));
+        CWalletTx wtx(CTransaction{tx});
         wtx.nReceivedTime = nTime;
         wtx.nOrderPosition = nOrderPosition;
         return wtx;
@@ -131,7 +136,7 @@ TEST_F(WalletLoading, TellsWhatIsDamaged)
     EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
     EXPECT_TRUE(wallet->ContainsKey(pubkey.GetID()));
     EXPECT_FALSE(wallet->ContainsKey(other.DerivePubKey().GetID()));
-    EXPECT_EQ(wallet->mapAddressBook[destination].name, "me");
+    EXPECT_EQ(wallet->addressBook.GetName(destination), "me");
 
     CWalletDB(environment, kFile).WriteMinVersion(ClientVersionNumber + 1);
     EXPECT_EQ(Load(), WalletLoadResult::TooNew);
@@ -158,7 +163,7 @@ TEST_F(WalletLoading, TellsHowManyKeysAreMissing)
     EXPECT_EQ(wallet->GetMissingKeyCount(), 3U);
     wallet->settings.nKeyPoolSize = 0;
     CPubKey pubkey;
-    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkey));
+    ASSERT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkey));
     EXPECT_EQ(pubkey, pubkeys[3]);
 }
 
@@ -195,7 +200,7 @@ TEST_F(WalletLoading, CallsEncryptedKeysWithoutTheirMasterKeyDamaged)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 1;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     ASSERT_TRUE(wallet->EncryptWallet("secret"));
     ASSERT_TRUE(CDB(environment, kFile).Erase(std::pair(std::string("mkey"), uint32_t{1})));
     EXPECT_EQ(Load(), WalletLoadResult::Corrupt);
@@ -214,12 +219,12 @@ TEST_F(WalletLoading, PutsOldTransactionsInOrder)
         ASSERT_EQ(Load(), WalletLoadResult::Ok);
         std::vector<int64_t> vPositions;
         for (const CWalletTx& wtx : vtx)
-            vPositions.push_back(wallet->mapWallet.at(wtx.GetHash()).nOrderPosition);
+            vPositions.push_back(wallet->ledger.GetTransactions().at(wtx.GetHash()).nOrderPosition);
         EXPECT_EQ(vPositions, (std::vector<int64_t>{0, 1, 3}));
-        EXPECT_EQ(wallet->mapOrderedItems.size(), 4U);
-        EXPECT_NE(wallet->mapOrderedItems.find(2)->second.second, nullptr);
+        EXPECT_EQ(wallet->history.GetItems().size(), 4U);
+        EXPECT_NE(wallet->history.GetItems().find(2)->second.second, nullptr);
     }
-    EXPECT_EQ(wallet->NextOrderPosition(), 4);
+    EXPECT_EQ(wallet->history.NextOrderPosition(), 4);
 }
 
 TEST_F(WalletLoading, RepairsTransactionsOfOldVersions)
@@ -246,7 +251,7 @@ TEST_F(WalletLoading, RewritesOldEncryptedFilesWithoutTheirKeyPool)
     }
     EXPECT_EQ(Load(), WalletLoadResult::NeedRewrite);
     EXPECT_EQ(Load(), WalletLoadResult::Ok);
-    EXPECT_EQ(wallet->GetKeyPoolSize(), 0U);
+    EXPECT_EQ(wallet->keyPool.GetKeyPoolSize(), 0U);
     EXPECT_TRUE(wallet->IsLocked());
 }
 
@@ -255,7 +260,7 @@ TEST_F(WalletLoading, LeavesNoPlainKeyBehindWhenItIsEncrypted)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 100;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     const std::vector<std::string> vSecrets = Secrets();
     ASSERT_EQ(vSecrets.size(), 101U);
     EXPECT_GE(CountInFolder(vSecrets), 101);
@@ -273,7 +278,7 @@ TEST_F(WalletLoading, LosesNoKeyWhenItsEncryptionIsKilled)
 {
     ASSERT_EQ(Load(), WalletLoadResult::Ok);
     wallet->settings.nKeyPoolSize = 20;
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
     const std::vector<std::string> vSecrets = Secrets();
     wallet.reset();
     environment.Flush(true);
@@ -324,7 +329,7 @@ TEST_F(WalletLoading, GivesBackAllTransactionsOrNone)
     EXPECT_EQ(vRemoved.size(), 1U);
     EXPECT_FALSE(CWalletDB(environment, kFile).ReadBestBlock(locator)) << "nothing of the chain is known any more";
     EXPECT_EQ(Load(), WalletLoadResult::Ok);
-    EXPECT_TRUE(wallet->mapWallet.empty());
+    EXPECT_TRUE(wallet->ledger.GetTransactions().empty());
 }
 
 } // namespace

@@ -2,7 +2,10 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -33,7 +36,7 @@ protected:
         LOCK(wallet->cs_wallet);
         std::multimap<COutPoint, const CWalletTx*> spenders;
         std::map<uint256, const CWalletTx*> open;
-        for (const auto& [txid, wtx] : wallet->mapWallet) {
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions()) {
             for (const CTxIn& txin : wtx.vin)
                 spenders.emplace(txin.prevout, &wtx);
             if (wtx.GetBlockDepth() == 0)
@@ -41,7 +44,7 @@ protected:
         }
         CAmount nTrusted = 0, nUnconfirmed = 0;
         std::vector<COutPoint> coins, listed;
-        for (const auto& [txid, wtx] : wallet->mapWallet) {
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions()) {
             std::set<uint256> conflicts;
             for (const CTxIn& txin : wtx.vin)
                 for (auto [it, end] = spenders.equal_range(txin.prevout); it != end; ++it)
@@ -61,23 +64,24 @@ protected:
         }
         const auto& inChain = maker.CoinsAt(Tip());
         for (const COutput& output :
-             wallet->ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = WatchOnly::Include})) {
+             wallet->ledger.ListAvailableOutputs({.fOnlyConfirmed = false, .watchOnly = WatchOnly::Include})) {
             listed.push_back(output.GetOutPoint());
             ASSERT_TRUE(output.nDepth == 0 || inChain.contains(listed.back())) << "it is spent";
         }
         ASSERT_EQ(listed, coins);
         ASSERT_EQ(wallet->GetBalance(), nTrusted);
         ASSERT_EQ(wallet->GetUnconfirmedBalance(), nUnconfirmed);
-        ASSERT_EQ(wallet->GetOpenTransactions(), open);
+        ASSERT_EQ(wallet->ledger.GetOpenTransactions(), open);
 
-        ASSERT_EQ(wallet->mapOrderedItems.size(), wallet->mapWallet.size());
-        for (const auto& [nPosition, item] : wallet->mapOrderedItems) {
-            ASSERT_EQ(item.first, wallet->GetWalletTx(item.first->GetHash()));
+        ASSERT_EQ(wallet->history.GetItems().size(), wallet->ledger.GetTransactions().size());
+        for (const auto& [nPosition, item] : wallet->history.GetItems()) {
+            ASSERT_EQ(item.first, wallet->ledger.GetWalletTx(item.first->GetHash()));
             ASSERT_EQ(item.first->nOrderPosition, nPosition);
-            ASSERT_EQ(wallet->mapOrderedItems.count(nPosition), 1U);
+            ASSERT_EQ(wallet->history.GetItems().count(nPosition), 1U);
         }
         for (const auto& [out, coin] : maker.CoinsAt(Tip()))
-            ASSERT_TRUE(!IsMine(*wallet, coin.txout.scriptPubKey) || wallet->GetWalletTx(out.hash)) << "it is missing";
+            ASSERT_TRUE(!IsMine(*wallet, coin.txout.scriptPubKey) || wallet->ledger.GetWalletTx(out.hash))
+                << "it is missing";
     }
 
     void PaySomebody()

@@ -5,7 +5,9 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
 #include "wallet/staking.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -159,7 +161,7 @@ protected:
     {
         LOCK(cs_main);
         for (const auto& node : nodes)
-            for (const auto& [txid, wtx] : node->wallet->mapWallet)
+            for (const auto& [txid, wtx] : node->wallet->ledger.GetTransactions())
                 if (wtx.IsStakeTx() && wtx.GetBlockDepth() == 0)
                     lostRewards.insert(txid);
     }
@@ -171,10 +173,10 @@ protected:
             const CWallet& wallet = *node->wallet;
             LOCK(wallet.cs_wallet);
             std::map<uint256, const CWalletTx*> open;
-            for (const auto& [txid, wtx] : wallet.mapWallet)
+            for (const auto& [txid, wtx] : wallet.ledger.GetTransactions())
                 if (wtx.GetBlockDepth() == 0)
                     open.emplace(txid, &wtx);
-            ASSERT_TRUE(wallet.GetOpenTransactions() == open);
+            ASSERT_TRUE(wallet.ledger.GetOpenTransactions() == open);
         }
     }
 
@@ -247,7 +249,7 @@ TEST_F(WalletNetwork, TakesBackNoPaymentAndLocksNoCoin)
 
         LOCK(cs_main);
         LOCK(wallet.cs_wallet);
-        for (const COutput& output : wallet.ListAvailableOutputs()) {
+        for (const COutput& output : wallet.ledger.ListAvailableOutputs()) {
             CCoinSelectionControl control;
             control.setChosenOutputs = {output.GetOutPoint()};
             CWalletTx wtx;

@@ -31,7 +31,7 @@ CWalletTx MakeWalletTx()
     CMutableTransaction tx;
     tx.vin.emplace_back(uint256(), 1);
     tx.vout.emplace_back(5, CScript());
-    return CWalletTx(nullptr, CTransaction(tx));
+    return CWalletTx(CTransaction(tx));
 }
 
 TEST(WalletRecords, KeepTheLayoutOfTransactions)

@@ -7,7 +7,10 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/staking.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -78,7 +81,7 @@ TEST_F(WalletStaking, LeavesLockedCoinsAlone)
     {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const COutput& output : wallet->ListAvailableOutputs())
+        for (const COutput& output : wallet->ledger.ListAvailableOutputs())
             wallet->LockCoin(output.GetOutPoint());
     }
     EXPECT_FALSE(FindBlock());
@@ -94,7 +97,11 @@ TEST_F(WalletStaking, StakesWhatItMay)
     const CTransaction whole = Stake();
     ASSERT_EQ(whole.vout.size(), 2U);
     EXPECT_EQ(wallet->GetBalance() - nBalance, 25'001 * UNITS_PER_COIN) << "with the last mined reward";
-    EXPECT_EQ(wallet->GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        EXPECT_EQ(wallet->ledger.GetImmatureBalance() % UNITS_PER_COIN, whole.vout[1].nValue % UNITS_PER_COIN);
+    }
 
     wallet->nStakeSplitThreshold = 0;
     const CTransaction split = Stake();
@@ -243,7 +250,7 @@ TEST_F(WalletStaking, OffersPaymentsAgainAfterAReorganisation)
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         control.setChosenOutputs = {
-            std::ranges::min(wallet->ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
+            std::ranges::min(wallet->ledger.ListAvailableOutputs(), {}, &COutput::nDepth).GetOutPoint()};
     }
     CWalletTx wtx;
     CPoolKeyReservation changeKey(*wallet);
@@ -337,7 +344,6 @@ class WalletAccounts : public WalletStaking
 protected:
     void Compare()
     {
-        NoteSenders();
         std::vector<CTransaction> vtx;
         const int nMature = chain->GetChainHeight() - Params().GetCoinbaseMaturity();
         for (int nHeight = 1; nHeight <= chain->GetChainHeight(); ++nHeight) {
@@ -371,7 +377,7 @@ protected:
             CAmount nBalance = 0;
             LOCK(cs_main);
             LOCK(wallet->cs_wallet);
-            for (const auto& [txid, wtx] : wallet->mapWallet) {
+            for (const auto& [txid, wtx] : wallet->ledger.GetTransactions()) {
                 CAmount nReceived, nSent, nFee;
                 wtx.SumAccountAmounts(strAccount, nReceived, nSent, nFee, OWN_SPENDABLE);
                 if (wtx.GetChainDepth() >= 0 && wtx.GetBlocksUntilMature() == 0)
@@ -382,17 +388,10 @@ protected:
         }
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        for (const auto& [txid, wtx] : wallet->mapWallet)
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions())
             if (wtx.IsStakeTx() && wtx.GetBlocksUntilMature() > 0)
                 nSum += wtx.GetCredit(OWN_SPENDABLE) - wtx.GetDebit(OWN_SPENDABLE);
         ASSERT_EQ(nSum, wallet->GetBalance() + wallet->GetUnconfirmedBalance());
-    }
-
-    // Of those that have come since the last call, with the names that addresses have now.
-    void NoteSenders()
-    {
-        for (const CTransaction& tx : Pooled())
-            senders.try_emplace(tx.GetHash(), OwnerOfFirst(tx));
     }
 
     bool IsOurs(const CTxOut& txout) const { return IsMine(*wallet, txout.scriptPubKey) == OWN_SPENDABLE; }
@@ -400,16 +399,17 @@ protected:
     {
         CTxDestination destination;
         return ExtractScriptDestination(txout.scriptPubKey, destination) &&
-               wallet->mapAddressBook.contains(destination);
+               wallet->addressBook.GetEntries().contains(destination);
     }
     std::string LabelOf(const CTxOut& txout) const
     {
         CTxDestination destination;
-        return ExtractScriptDestination(txout.scriptPubKey, destination) ? AccountOf(*wallet, destination) : "";
+        return ExtractScriptDestination(txout.scriptPubKey, destination) ? wallet->addressBook.GetName(destination)
+                                                                         : "";
     }
     std::string OwnerOfFirst(const CTransaction& tx) const
     {
-        const CWalletTx* pSpent = wallet->GetWalletTx(tx.vin[0].prevout.hash);
+        const CWalletTx* pSpent = wallet->ledger.GetWalletTx(tx.vin[0].prevout.hash);
         return pSpent ? LabelOf(pSpent->vout[tx.vin[0].prevout.n]) : "";
     }
 
@@ -433,7 +433,7 @@ protected:
         senders[wtx.GetHash()] = strAccount;
     }
 
-    std::map<uint256, std::string> senders;
+    std::map<uint256, std::string> senders; // of what the user has sent
 };
 
 TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
@@ -448,6 +448,7 @@ TEST_F(WalletAccounts, HaveWhatTheirCoinsAreWorth)
     ASSERT_TRUE(wallet->multiSend.ReplaceEntries({{CEncodedAddress(stranger).ToBase58(), 30}}));
     ASSERT_TRUE(wallet->multiSend.Switch(true, true) && wallet->SetAutoCombine(true, 10));
     const CTxDestination dusty = NamedAddress("customer 0");
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(stranger)));
 
     for (int i = 0; i < 80; ++i) {
         // Also while the staking address has no name.
@@ -497,6 +498,21 @@ TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
     ASSERT_EQ(tx.vout.size(), 1U);
     EXPECT_EQ(tx.vout[0].scriptPubKey, BuildScriptForDestination(enough));
     EXPECT_GT(tx.vout[0].nValue, 12 * UNITS_PER_COIN - 100'000);
+
+    // Whose coins they are stays clear when their address changes hands, and to a backup that did not send this.
+    ASSERT_TRUE(wallet->SetAddressBookEntry(enough, "customer", "receive"));
+    for (const bool fBackup : {false, true}) {
+        if (fBackup) {
+            ASSERT_TRUE(wallet->EraseWalletTx(tx.GetHash()));
+            wallet->TransactionSynced(tx, nullptr);
+        }
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        CAmount nReceived, nSent, nFee;
+        wallet->ledger.GetWalletTx(tx.GetHash())->SumAccountAmounts("customer", nReceived, nSent, nFee, OWN_SPENDABLE);
+        EXPECT_EQ(nSent, nReceived);
+        EXPECT_GT(nFee, 0);
+    }
 
     chain->mempool.Clear();
     SetMockTime(chain->chainActive.Tip()->nTime + 301);

@@ -6,7 +6,11 @@
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/wallet_chain.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <db_cxx.h>
 #include <gtest/gtest.h>
@@ -54,17 +58,20 @@ TEST_F(Wallet, ReceivesPaysAndRemembers)
     const CAmount nBalance = wallet->GetBalance();
     Reopen();
     EXPECT_EQ(wallet->GetBalance(), nBalance);
-    EXPECT_EQ(wallet->mapWallet.size(), 3U);
+    EXPECT_EQ(wallet->ledger.GetTransactions().size(), 3U);
 }
 
 TEST_F(Wallet, CountsItsMoneyAnewWhenAnythingHasChanged)
 {
     Receive(5 * UNITS_PER_COIN);
     const auto balances = [this] {
-        return std::pair(wallet->GetBalance() / UNITS_PER_COIN, wallet->GetBalances().own.locked / UNITS_PER_COIN);
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        return std::pair(wallet->GetBalance() / UNITS_PER_COIN,
+                         wallet->ledger.GetBalances().own.locked / UNITS_PER_COIN);
     };
     EXPECT_EQ(balances(), std::pair(CAmount(5), CAmount(0)));
-    const COutPoint out(wallet->mapWallet.begin()->first, 1);
+    const COutPoint out(wallet->ledger.GetTransactions().begin()->first, 1);
     wallet->LockCoin(out);
     EXPECT_EQ(balances().second, 5);
     wallet->UnlockCoin(out);
@@ -80,7 +87,7 @@ TEST_F(Wallet, CountsItsMoneyAnewWhenAnythingHasChanged)
     tx.vin.emplace_back(COutPoint(uint256(1), 0), CScript(), 0);
     tx.vout.emplace_back(3 * UNITS_PER_COIN, BuildScriptForDestination(NewAddress()));
     const CAmount nBefore = wallet->GetUnconfirmedBalance();
-    ASSERT_TRUE(wallet->AddToWallet(CWalletTx(wallet.get(), CTransaction(tx))));
+    ASSERT_TRUE(wallet->AddToWallet(CWalletTx(CTransaction(tx))));
     EXPECT_EQ(wallet->GetUnconfirmedBalance(), nBefore + 3 * UNITS_PER_COIN);
     SetMockTime(tx.nLockTime + 1);
     EXPECT_EQ(wallet->GetUnconfirmedBalance(), nBefore);
@@ -125,13 +132,14 @@ TEST_F(Wallet, NeverGivesOutAnAddressTwice)
 TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
 {
     SetMockTime(chain->GetTip()->nTime);
-    ASSERT_TRUE(wallet->TopUpKeyPool() && wallet->EncryptWallet("right"));
+    wallet->settings.nKeyPoolSize = 7;
+    ASSERT_TRUE(wallet->keyPool.TopUpKeyPool() && wallet->EncryptWallet("right"));
     const boost::filesystem::path file = environment->PathOf(kFile);
     std::string strBackup;
     environment->Flush(true);
     ASSERT_TRUE(ReadWholeFile(file, strBackup) && wallet->UnlockWithPassphrase("right"));
     std::vector<CTxDestination> addresses;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 8; ++i)
         addresses.push_back(NewAddress());
     Give({addresses[1]}, UNITS_PER_COIN);
 
@@ -157,6 +165,14 @@ TEST_F(Wallet, GivesOutNoAddressThatWasPaidSinceItsBackup)
     ASSERT_TRUE(CWalletDB(*environment, kFile).WritePool(1, CPoolKeyRecord(paid)));
     Reopen();
     EXPECT_EQ(NewAddress(), addresses[4]);
+
+    // The user himself may pay them, too. The change goes to the one before.
+    CAmount nFee;
+    std::string strReason;
+    ASSERT_TRUE(wallet->UnlockWithPassphrase("right"));
+    ASSERT_TRUE(Pay(*wallet, BuildScriptForDestination(addresses[6]), UNITS_PER_COIN / 2, nFee, strReason))
+        << strReason;
+    EXPECT_EQ(NewAddress(), addresses[7]);
 }
 
 TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
@@ -169,7 +185,7 @@ TEST_F(Wallet, HidesItsKeysBehindThePassphrase)
     ASSERT_TRUE(wallet->EncryptWallet("right"));
     EXPECT_TRUE(wallet->IsLocked());
     loan.Return();
-    ASSERT_TRUE(wallet->DrawKeyFromPool(pubkeyNew));
+    ASSERT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkeyNew));
     EXPECT_NE(pubkeyNew, pubkeyOld) << "which old copies of the file show";
     CAmount nFee;
     std::string strReason;
@@ -217,7 +233,7 @@ TEST_F(Wallet, ForgetsAPaymentThatThePoolRefuses)
     EXPECT_EQ(strReason, "dust");
     changeKey.Return(); // the wallet that has lent it ends
     for (int i = 0; i < 2; ++i, Reopen()) {
-        EXPECT_EQ(wallet->GetWalletTx(wtx.GetHash()), nullptr);
+        EXPECT_EQ(wallet->ledger.GetWalletTx(wtx.GetHash()), nullptr);
         EXPECT_EQ(wallet->GetBalance(), 5 * UNITS_PER_COIN);
     }
     EXPECT_TRUE(Pay(4 * UNITS_PER_COIN, nFee, strReason)) << strReason;
@@ -377,8 +393,8 @@ TEST_F(WalletPaying, KeepsTheNotesOfEachPaymentForACoin)
     chain->mempool.Clear();
     Send(second);
     for (int i = 0; i < 2; ++i, Reopen()) {
-        EXPECT_EQ(wallet->GetWalletTx(first.GetHash())->strFromAccount, "shop");
-        EXPECT_EQ(wallet->GetWalletTx(second.GetHash())->strFromAccount, "house");
+        EXPECT_EQ(wallet->ledger.GetWalletTx(first.GetHash())->strFromAccount, "shop");
+        EXPECT_EQ(wallet->ledger.GetWalletTx(second.GetHash())->strFromAccount, "house");
     }
 }
 
@@ -389,7 +405,7 @@ TEST_F(Wallet, PaysWithTheChosenCoinsFirst)
     const COutPoint chosen = [this] {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        return wallet->ListAvailableOutputs().back().GetOutPoint();
+        return wallet->ledger.ListAvailableOutputs().back().GetOutPoint();
     }();
     CCoinSelectionControl control;
     control.setChosenOutputs = {chosen};
@@ -447,7 +463,7 @@ TEST_F(Wallet, WaitsForTheDiskOnceForAllPaymentsOfABlock)
         const auto pblock = maker.Make(Tip(), vtx);
         nSyncs = 0;
         Add(pblock);
-        EXPECT_TRUE(wallet->GetWalletTx(vtx.back().GetHash()));
+        EXPECT_TRUE(wallet->ledger.GetWalletTx(vtx.back().GetHash()));
         return nSyncs.load();
     };
     db_env_set_func_fsync([](int descriptor) {
@@ -508,7 +524,7 @@ TEST_F(Wallet, StoresAtOnceWhatHasLostItsBlock)
         wallet.reset();
     }
     wallet = Open();
-    EXPECT_EQ(wallet->mapWallet.size(), 1U);
+    EXPECT_EQ(wallet->ledger.GetTransactions().size(), 1U);
 }
 
 // The chain brings back what is missing, and that comes last in the history: it must be the newest.
@@ -543,11 +559,11 @@ TEST_F(Wallet, KeepsItsHistoryInOrderWhenItEndsWhileItWrites)
     wallet = Open();
     LOCK(cs_main);
     LOCK(wallet->cs_wallet);
-    EXPECT_EQ(wallet->mapWallet.size(), 1'000U) << "some of them";
+    EXPECT_EQ(wallet->ledger.GetTransactions().size(), 1'000U) << "some of them";
     EXPECT_TRUE(wallet->RescanFromBlock(chain->chainActive[StoredHeight()], true));
-    EXPECT_EQ(wallet->mapWallet.size(), kBlocks * kPayments);
+    EXPECT_EQ(wallet->ledger.GetTransactions().size(), kBlocks * kPayments);
     int nDepth = kBlocks;
-    for (const auto& [nPosition, item] : wallet->mapOrderedItems) {
+    for (const auto& [nPosition, item] : wallet->history.GetItems()) {
         ASSERT_LE(item.first->GetBlockDepth(), nDepth) << nPosition;
         nDepth = item.first->GetBlockDepth();
     }
@@ -596,7 +612,7 @@ TEST_F(Wallet, EndsTheSearchForAFeeThatTheCoinsHardlyCover)
     Give(std::vector<CTxDestination>(80, NewAddress()), kCoin);
     LOCK(cs_main);
     LOCK(wallet->cs_wallet);
-    const std::vector<COutput> outputs = wallet->ListAvailableOutputs();
+    const std::vector<COutput> outputs = wallet->ledger.ListAvailableOutputs();
     CAmount nUsualFee = 0;
     for (size_t nFirst = 0; nFirst + kCoins <= outputs.size(); ++nFirst) {
         CCoinSelectionControl control;
@@ -639,6 +655,13 @@ TEST_F(Wallet, HasTheCoinsOfAScriptThatItLearns)
     const CAmount nBalance = wallet->GetBalance();
     ASSERT_TRUE(wallet->AddCScript(redeemScript));
     EXPECT_EQ(wallet->GetBalance(), nBalance + UNITS_PER_COIN);
+
+    const CScript watchedScript = BuildScriptForDestination(NewAddress());
+    const CScriptID watched(watchedScript);
+    ASSERT_TRUE(wallet->AddWatchScript(BuildScriptForDestination(watched)));
+    Give({watched}, UNITS_PER_COIN);
+    ASSERT_TRUE(wallet->AddCScript(watchedScript));
+    EXPECT_EQ(wallet->GetBalance(), nBalance + 2 * UNITS_PER_COIN);
 }
 
 // The payment gives this wallet nothing.
@@ -650,13 +673,13 @@ TEST_F(Wallet, SeesSharedCoinsGoWhenAnotherOwnerSpendsThem)
     Give({address}, 2 * UNITS_PER_COIN);
     LOCK(cs_main);
     LOCK(wallet->cs_wallet);
-    ASSERT_EQ(wallet->ListAvailableOutputs().size(), 1U);
+    ASSERT_EQ(wallet->ledger.ListAvailableOutputs().size(), 1U);
     CAmount nFee = 0;
     std::string strReason;
     ASSERT_TRUE(Pay(*other, maker.Script(), UNITS_PER_COIN, nFee, strReason)) << strReason;
-    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+    EXPECT_EQ(wallet->ledger.ListAvailableOutputs().size(), 0U);
     Confirm();
-    EXPECT_EQ(wallet->ListAvailableOutputs().size(), 0U);
+    EXPECT_EQ(wallet->ledger.ListAvailableOutputs().size(), 0U);
 }
 
 // A wallet lacks something since a write failed. Scanning newer blocks must not hide that from the next start.
@@ -667,7 +690,7 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     ASSERT_TRUE(wallet->AddWatchScript(maker.Script())); // no block is too old for it
     {
         const CFullDisk disk(0);
-        CWalletTx wtx(wallet.get(), maker.Pay(maker.MatureCoin(Tip()).first, maker.MatureCoin(Tip()).second.txout));
+        const CWalletTx wtx(maker.Pay(maker.MatureCoin(Tip()).first, maker.MatureCoin(Tip()).second.txout));
         EXPECT_FALSE(wallet->AddToWallet(wtx));
     }
     Grow(5);
@@ -751,7 +774,10 @@ TEST_F(Wallet, NeitherMakesNorLosesMoney)
         for (size_t i = 0; i < kWallets; ++i) {
             const CAmount nBalance = wallets[i]->GetBalance(), nUnconfirmed = wallets[i]->GetUnconfirmedBalance();
             ASSERT_EQ(nBalance + nUnconfirmed, books[i]) << i << pszWhen;
-            wallets[i]->InvalidateAllTxCaches();
+            {
+                LOCK(wallets[i]->cs_wallet);
+                wallets[i]->ledger.InvalidateAllTxCaches();
+            }
             ASSERT_EQ(wallets[i]->GetBalance(), nBalance) << i << pszWhen;
         }
     };
@@ -802,7 +828,7 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
     const CTxDestination known = CKeyID(num160(uint64_t{1})), friendly = CKeyID(num160(uint64_t{2}));
     const CScript scriptWatched = BuildScriptForDestination(friendly), redeemScript = CScript() << OP_1;
     ASSERT_TRUE(wallet->SetAddressBookEntry(known, "old name", "send"));
-    ASSERT_TRUE(wallet->AddDestinationValue(known, "rr1", "old value"));
+    ASSERT_TRUE(wallet->addressBook.AddDestinationValue(known, "rr1", "old value"));
     const CScript scriptOfKey = BuildScriptForDestination(key.DerivePubKey().GetID());
     ASSERT_TRUE(wallet->AddWatchScript(scriptOfKey)) << "the key will take its place";
 
@@ -810,13 +836,13 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
         {"a new address",
          [&] {
              CPubKey pubkey;
-             return wallet->DrawKeyFromPool(pubkey);
+             return wallet->keyPool.DrawKeyFromPool(pubkey);
          }},
         {"an imported key", [&] { return wallet->AddKeyWithPubKey(key, key.DerivePubKey()); }},
         {"a script", [&] { return wallet->AddCScript(redeemScript); }},
         {"a watched script", [&] { return wallet->AddWatchScript(scriptWatched); }},
         {"a name", [&] { return wallet->SetAddressBookEntry(known, "new name", "receive"); }},
-        {"a value", [&] { return wallet->AddDestinationValue(known, "rr1", "new value"); }},
+        {"a value", [&] { return wallet->addressBook.AddDestinationValue(known, "rr1", "new value"); }},
         {"a payment",
          [&] {
              CAmount nFee;
@@ -828,11 +854,12 @@ TEST_F(Wallet, ChangesNothingOnAFullDisk)
     const auto describe = [&] {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        std::string text = FormatString(
-            "%d %d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(), wallet->mapWallet.size(),
-            wallet->ContainsKey(key.DerivePubKey().GetID()), wallet->IsWatchOnlyScript(scriptOfKey),
-            wallet->HaveRedeemScript(CScriptID(redeemScript)), wallet->IsWatchOnlyScript(scriptWatched));
-        for (const auto& [destination, entry] : wallet->mapAddressBook) {
+        std::string text =
+            FormatString("%d %d %d %d %d %d %d", wallet->GetBalance(), wallet->GetUnconfirmedBalance(),
+                         wallet->ledger.GetTransactions().size(), wallet->ContainsKey(key.DerivePubKey().GetID()),
+                         wallet->IsWatchOnlyScript(scriptOfKey), wallet->HaveRedeemScript(CScriptID(redeemScript)),
+                         wallet->IsWatchOnlyScript(scriptWatched));
+        for (const auto& [destination, entry] : wallet->addressBook.GetEntries()) {
             text += " " + entry.name + " " + entry.purpose;
             for (const auto& [strKey, strValue] : entry.mapData)
                 text += " " + strKey + "=" + strValue;

@@ -7,7 +7,11 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/reward.h"
-#include "wallet/wallet.h"
+#include "wallet/address_book.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
+#include "wallet/wallet_settings.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -47,9 +51,9 @@ void CMerkleLinkedTx::TakePlaceOf(const CMerkleLinkedTx& other)
     fPathChecked = false;
 }
 
-void CWalletTx::BindWallet(const CWallet* pwalletIn)
+void CWalletTx::BindLedger(const CWalletLedger* pledgerIn)
 {
-    pwallet = pwalletIn;
+    pledger = pledgerIn;
     ClearCaches();
 }
 
@@ -58,7 +62,7 @@ int CWalletTx::GetBlockDepth(const CBlockIndex** pindexOut) const
     cs_main.AssertHeld();
     if (hashContainingBlock.IsNull() || nPosInBlock == -1)
         return 0;
-    const CChainState& chain = pwallet->chain;
+    const CChainState& chain = pledger->chain;
     const CBlockIndex* pindex = chain.mapBlockIndex.Find(hashContainingBlock);
     if (pindex == nullptr || !chain.chainActive.Holds(pindex))
         return 0;
@@ -75,8 +79,8 @@ int CWalletTx::GetChainDepth(bool fQuickTX) const
     int nDepth = GetBlockDepth();
     if (nDepth == 0 && !IsInMemoryPool())
         return -1;
-    if (fQuickTX && nDepth <= kDeepEnough && pwallet->hooks.IsLockComplete(*this))
-        nDepth += pwallet->chain.hooks.GetQuickTXConfirmations(GetHash());
+    if (fQuickTX && nDepth <= kDeepEnough && pledger->hooks.IsLockComplete(*this))
+        nDepth += pledger->chain.hooks.GetQuickTXConfirmations(GetHash());
     return nDepth;
 }
 
@@ -89,13 +93,13 @@ int CWalletTx::GetBlocksUntilMature() const
 
 bool CWalletTx::IsInMemoryPool() const
 {
-    return pwallet->chain.mempool.Contains(GetHash());
+    return pledger->chain.mempool.Contains(GetHash());
 }
 
 bool CWalletTx::IsFinalNow() const
 {
     cs_main.AssertHeld();
-    return IsTxFinalAt(*this, pwallet->chain.chainActive.Height(), GetNetworkAdjustedTime());
+    return IsTxFinalAt(*this, pledger->chain.chainActive.Height(), GetNetworkAdjustedTime());
 }
 
 bool CWalletTx::IsTrusted() const
@@ -105,10 +109,10 @@ bool CWalletTx::IsTrusted() const
     const int nDepth = GetChainDepth();
     if (nDepth != 0)
         return nDepth > 0;
-    if (!pwallet->settings.fSpendZeroConfChange || GetDebit(OWN_ALL) <= 0)
+    if (!pledger->settings.fSpendZeroConfChange || GetDebit(OWN_ALL) <= 0)
         return false;
     return std::ranges::all_of(vin,
-                               [this](const CTxIn& txin) { return pwallet->GetInputOwnership(txin) == OWN_SPENDABLE; });
+                               [this](const CTxIn& txin) { return pledger->GetInputOwnership(txin) == OWN_SPENDABLE; });
 }
 
 template<typename Compute>
@@ -124,9 +128,9 @@ CAmount CWalletTx::GetDebit(OwnershipFilter filter) const
 {
     CAmount nDebit = 0;
     if (filter & OWN_SPENDABLE)
-        nDebit += Cached(CACHE_DEBIT, [this] { return pwallet->GetDebit(*this, OWN_SPENDABLE); });
+        nDebit += Cached(CACHE_DEBIT, [this] { return pledger->GetDebit(*this, OWN_SPENDABLE); });
     if (filter & OWN_WATCH_ONLY)
-        nDebit += Cached(CACHE_WATCH_DEBIT, [this] { return pwallet->GetDebit(*this, OWN_WATCH_ONLY); });
+        nDebit += Cached(CACHE_WATCH_DEBIT, [this] { return pledger->GetDebit(*this, OWN_WATCH_ONLY); });
     return nDebit;
 }
 
@@ -136,9 +140,9 @@ CAmount CWalletTx::GetCredit(OwnershipFilter filter) const
         return 0;
     CAmount nCredit = 0;
     if (filter & OWN_SPENDABLE)
-        nCredit += Cached(CACHE_CREDIT, [this] { return pwallet->GetCredit(*this, OWN_SPENDABLE); });
+        nCredit += Cached(CACHE_CREDIT, [this] { return pledger->GetCredit(*this, OWN_SPENDABLE); });
     if (filter & OWN_WATCH_ONLY)
-        nCredit += Cached(CACHE_WATCH_CREDIT, [this] { return pwallet->GetCredit(*this, OWN_WATCH_ONLY); });
+        nCredit += Cached(CACHE_WATCH_CREDIT, [this] { return pledger->GetCredit(*this, OWN_WATCH_ONLY); });
     return nCredit;
 }
 
@@ -146,7 +150,7 @@ CAmount CWalletTx::GetImmatureCredit() const
 {
     if (GetBlocksUntilMature() == 0 || GetBlockDepth() == 0)
         return 0;
-    return Cached(CACHE_IMMATURE, [this] { return pwallet->GetCredit(*this, OWN_SPENDABLE); });
+    return Cached(CACHE_IMMATURE, [this] { return pledger->GetCredit(*this, OWN_SPENDABLE); });
 }
 
 CAmount CWalletTx::GetAvailableCredit() const
@@ -156,8 +160,8 @@ CAmount CWalletTx::GetAvailableCredit() const
     // Not kept: which outputs are spent changes with the pool and the chain, of which the wallet is not always told.
     CAmount nSum = 0;
     for (uint32_t i = 0; i < vout.size(); ++i)
-        if (!pwallet->IsSpent(GetHash(), i)) {
-            nSum += pwallet->GetCredit(vout[i], OWN_SPENDABLE);
+        if (!pledger->IsSpent(GetHash(), i)) {
+            nSum += pledger->GetCredit(vout[i], OWN_SPENDABLE);
             CheckRange(nSum, "CWalletTx::GetAvailableCredit()");
         }
     return nSum;
@@ -165,7 +169,7 @@ CAmount CWalletTx::GetAvailableCredit() const
 
 CAmount CWalletTx::GetChange() const
 {
-    return Cached(CACHE_CHANGE, [this] { return pwallet->GetChange(*this); });
+    return Cached(CACHE_CHANGE, [this] { return pledger->GetChange(*this); });
 }
 
 void CWalletTx::ClearCaches() const
@@ -179,15 +183,15 @@ void CWalletTx::GetAmounts(std::vector<COutputEntry>& received, std::vector<COut
     received.clear();
     sent.clear();
     const CAmount nDebit = GetDebit(filter);
-    strSentAccount = nDebit > 0 && IsStakeTx() ? GetStakingAccount() : strFromAccount;
+    strSentAccount = nDebit > 0 ? GetSendingAccount() : strFromAccount;
     nFee = nDebit > 0 ? nDebit - GetValueOut() : 0;
 
     for (size_t i = 0; i < vout.size(); ++i) {
         const CTxOut& txout = vout[i];
-        const bool fMine = IsMine(*pwallet, txout.scriptPubKey) & filter;
+        const bool fMine = IsMine(pledger->keystore, txout.scriptPubKey) & filter;
         // What a masternode of ours earns is no change of the coin that was staked.
         const bool fEarned = COutPoint(GetHash(), static_cast<uint32_t>(i)).IsStakeMasternodeReward(*this);
-        if (nDebit > 0 ? !fEarned && pwallet->IsChange(txout) : !fMine)
+        if (nDebit > 0 ? fMine && !fEarned && pledger->IsChange(txout) : !fMine)
             continue;
         COutputEntry entry{{}, txout.nValue, static_cast<int>(i)};
         const bool fKnown = ExtractScriptDestination(txout.scriptPubKey, entry.destination);
@@ -214,28 +218,34 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nSent += entry.nAmount;
         nFee = nAllFee;
     }
-    LOCK(pwallet->cs_wallet);
     for (const COutputEntry& entry : vReceived)
-        if (AccountOf(*pwallet, entry.destination) == strAccount)
+        if (pledger->addressBook.GetName(entry.destination) == strAccount)
             nReceived += entry.nAmount;
 }
 
-std::string CWalletTx::GetStakingAccount() const
+// Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
+std::string CWalletTx::GetSendingAccount() const
 {
-    LOCK(pwallet->cs_wallet);
-    const CTxOut* pStaked = pwallet->FindSpentOutput(vin[0]);
-    CTxDestination destination;
-    return pStaked && ExtractScriptDestination(pStaked->scriptPubKey, destination) ? AccountOf(*pwallet, destination)
-                                                                                   : "";
+    if (fSentByWallet && !IsStakeTx())
+        return strFromAccount;
+    const auto addressOf = [](const CTxOut* pTxout) {
+        CTxDestination destination;
+        return pTxout && ExtractScriptDestination(pTxout->scriptPubKey, destination) ? destination : CNoDestination();
+    };
+    const CTxDestination source = addressOf(pledger->FindSpentOutput(vin[0]));
+    const bool fComesBack =
+        std::ranges::all_of(vin,
+                            [&](const CTxIn& txin) { return addressOf(pledger->FindSpentOutput(txin)) == source; }) &&
+        std::ranges::any_of(vout, [&](const CTxOut& txout) { return addressOf(&txout) == source; });
+    return fComesBack ? pledger->addressBook.GetName(source) : strFromAccount;
 }
 
 int CWalletTx::GetRelayRequestCount() const
 {
-    LOCK(pwallet->cs_wallet);
-    const int nBlockCount = hashContainingBlock.IsNull() ? -1 : pwallet->GetRelayRequestCount(hashContainingBlock);
+    const int nBlockCount = hashContainingBlock.IsNull() ? -1 : pledger->GetRelayRequestCount(hashContainingBlock);
     if (IsCoinbaseTx())
         return nBlockCount;
-    const int nCount = pwallet->GetRelayRequestCount(GetHash());
+    const int nCount = pledger->GetRelayRequestCount(GetHash());
     if (nCount != 0 || hashContainingBlock.IsNull())
         return nCount;
     return nBlockCount >= 0 ? nBlockCount : 1; // it reached whoever made the block
@@ -243,7 +253,7 @@ int CWalletTx::GetRelayRequestCount() const
 
 std::set<uint256> CWalletTx::GetConflictingTxids() const
 {
-    std::set<uint256> txids = pwallet ? pwallet->GetConflictingTxids(GetHash()) : std::set<uint256>();
+    std::set<uint256> txids = pledger ? pledger->GetConflictingTxids(GetHash()) : std::set<uint256>();
     txids.erase(GetHash());
     return txids;
 }

@@ -18,7 +18,7 @@
 class CBlock;
 class CBlockIndex;
 class CChainState;
-class CWallet;
+class CWalletLedger;
 
 // A transaction with its place in the chain. Whoever asks for that holds cs_main.
 class CMerkleLinkedTx : public CTransaction
@@ -62,7 +62,7 @@ struct COutputEntry
     int nOutput;
 };
 
-// A transaction that pays the wallet or spends from it, with what the wallet knows about it. It belongs to one wallet.
+// A transaction that pays the wallet or spends from it, with what the wallet knows about it. It belongs to one ledger.
 // What it says of amounts and depth needs cs_main and cs_wallet.
 class CWalletTx : public CMerkleLinkedTx
 {
@@ -72,19 +72,18 @@ public:
     uint32_t fReceivedTimeIsTxTime = 0;
     uint32_t nReceivedTime = 0; // seconds since 1970
     uint32_t nSmartTime = 0;    // when it seems to have happened; 0 when not known
-    bool fSentByWallet = false;
+    bool fSentByWallet = false; // for the user, who has named the account
     std::string strFromAccount;
     int64_t nOrderPosition = -1; // in the wallet's history; -1 for none
 
     CWalletTx() = default;
-    explicit CWalletTx(const CWallet* pwalletIn) : pwallet(pwalletIn) {}
-    CWalletTx(const CWallet* pwalletIn, const CTransaction& tx) : CMerkleLinkedTx(tx), pwallet(pwalletIn) {}
+    explicit CWalletTx(const CTransaction& tx) : CMerkleLinkedTx(tx) {}
 
     // Keeps what the wallet knows.
     void SetTransaction(const CTransaction& tx) { static_cast<CTransaction&>(*this) = tx; }
     // Also forgets the amounts.
-    void BindWallet(const CWallet* pwalletIn);
-    const CWallet& Wallet() const { return *pwallet; }
+    void BindLedger(const CWalletLedger* pledgerIn);
+    const CWalletLedger& Ledger() const { return *pledger; }
 
     // Blocks on it, with its own. 0 in the pool; -1 when it is in neither, so that it spends nothing. A complete
     // instant lock counts as some blocks more.
@@ -119,7 +118,7 @@ public:
     // Other transactions that spend the same outputs.
     std::set<uint256> GetConflictingTxids() const;
 
-    // The value of a "tx" record. Some fields travel in the attributes. What was read belongs to no wallet yet.
+    // The value of a "tx" record. Some fields travel in the attributes. What was read belongs to no ledger yet.
     template<typename Stream>
     void Serialize(Stream& stream) const
     {
@@ -141,12 +140,12 @@ public:
     }
 
 private:
-    std::string GetStakingAccount() const; // whose coin it is
+    std::string GetSendingAccount() const;
 
     Attributes PackAttributes() const;
     void UnpackAttributes();
 
-    const CWallet* pwallet = nullptr;
+    const CWalletLedger* pledger = nullptr;
     enum CachedAmount
     {
         CACHE_DEBIT,

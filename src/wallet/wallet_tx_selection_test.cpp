@@ -14,7 +14,7 @@ TEST(WalletTxSelection, HasEachTransactionOnceAndInOrder)
     for (uint32_t n = 0; n < 3'000; ++n) {
         CMutableTransaction tx;
         tx.nLockTime = n;
-        transactions.emplace_back(nullptr, CTransaction(tx));
+        transactions.emplace_back(CTransaction(tx));
     }
     CWalletTxSelection selection;
     std::map<uint256, const CWalletTx*> expected;

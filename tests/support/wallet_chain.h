@@ -6,7 +6,10 @@
 #include "support/block_maker.h"
 #include "validation/chain_state.h"
 #include "wallet/database_environment.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_tx.h"
 
 #include <gtest/gtest.h>
 
@@ -71,7 +74,8 @@ public:
     static CTxDestination NewAddress(CWallet& of)
     {
         CPubKey pubkey;
-        EXPECT_TRUE(of.DrawKeyFromPool(pubkey));
+        LOCK(of.cs_wallet);
+        EXPECT_TRUE(of.keyPool.DrawKeyFromPool(pubkey));
         return pubkey.GetID();
     }
     CTxDestination NewAddress() { return NewAddress(*wallet); }

@@ -4,6 +4,8 @@
 #include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
 #include "script/address.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
 
 #include <algorithm>
 #include <optional>
@@ -147,7 +149,7 @@ AddressTableModel::EditResult AddressTableModel::AddSendingRow(const std::string
     const bool fWritten = walletModel.WriteNow([&](CWallet& wallet) {
         LOCK(wallet.cs_wallet);
         const CTxDestination destination = DestinationOf(strAddress);
-        fTwice = wallet.mapAddressBook.contains(destination);
+        fTwice = wallet.addressBook.GetEntries().contains(destination);
         return fTwice || wallet.SetAddressBookEntry(destination, strLabel, "send");
     });
     return fTwice ? EditDuplicateAddress : fWritten ? EditOk : EditWriteFailed;
@@ -157,7 +159,10 @@ AddressTableModel::EditResult AddressTableModel::AddSendingRow(const std::string
 AddressTableModel::EditResult AddressTableModel::AddReceivingRow(const std::string& strLabel, std::string& strAddress)
 {
     CPubKey pubkey;
-    const auto draw = [&pubkey](CWallet& wallet) { return wallet.DrawKeyFromPool(pubkey); };
+    const auto draw = [&pubkey](CWallet& wallet) {
+        LOCK(wallet.cs_wallet);
+        return wallet.keyPool.DrawKeyFromPool(pubkey);
+    };
     if (!walletModel.AskWallet(draw)) {
         if (!walletModel.requestUnlock(PassphraseContext::UnlockFull))
             return EditUnlockFailed;

@@ -5,14 +5,15 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_ledger.h"
 
 #include <set>
 #include <utility>
 #include <variant>
 
 namespace {
-
-constexpr CAmount kInsaneFeeFactor = 10'000; // times the least that nodes relay for
 
 PaymentStatus AddAddress(const CPaymentOrder::CPayee& payee, CWallet::Recipients& recipients)
 {
@@ -77,7 +78,7 @@ CAmount GetSpendableBalance(const CWallet& wallet, const CCoinSelectionControl* 
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     CAmount nSum = 0;
-    for (const COutput& output : wallet.ListAvailableOutputs({.pControl = pControl}))
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs({.pControl = pControl}))
         if (output.fSpendable)
             nSum += output.GetValue();
     return nSum;
@@ -119,7 +120,7 @@ CPaymentResult PreparePayment(CWallet& wallet, const CPaymentOrder& order, int64
     if (!fMade)
         return {PaymentStatus::TransactionCreationFailed, strReason};
     const CAmount nUsualFee = wallet.chain.settings.relayPolicy.minRelayFeeRate.FeeFor(payment.GetSize());
-    return {payment.nFee > kInsaneFeeFactor * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
+    return {payment.nFee > INSANE_FEE_FACTOR * nUsualFee ? PaymentStatus::InsaneFee : PaymentStatus::OK};
 }
 
 CPaymentResult SendPayment(CWallet& wallet, const CPaymentOrder& order, CPreparedPayment& payment)
@@ -144,19 +145,21 @@ CScript GetRefundScript(CWallet& wallet, const std::string& strName)
 {
     LOCK(wallet.cs_wallet);
     // Others can have the user give such a name to an address of theirs.
-    for (const CTxDestination& destination : wallet.GetAccountDestinations(strName))
-        if (wallet.mapAddressBook.at(destination).purpose == "refund" && IsMine(wallet, destination) == OWN_SPENDABLE)
+    for (const CTxDestination& destination : wallet.addressBook.GetAccountDestinations(strName))
+        if (wallet.addressBook.GetEntries().at(destination).purpose == "refund" &&
+            IsMine(wallet, destination) == OWN_SPENDABLE)
             return BuildScriptForDestination(destination);
     CPubKey pubkey;
-    const bool fNew = wallet.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
+    const bool fNew =
+        wallet.keyPool.DrawKeyFromPool(pubkey) && wallet.SetAddressBookEntry(pubkey.GetID(), strName, "refund");
     return fNew ? BuildScriptForDestination(pubkey.GetID()) : CScript();
 }
 
 void LabelPayee(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel)
 {
     LOCK(wallet.cs_wallet);
-    const auto entry = wallet.mapAddressBook.find(destination);
-    if (entry == wallet.mapAddressBook.end())
+    const auto entry = wallet.addressBook.GetEntries().find(destination);
+    if (entry == wallet.addressBook.GetEntries().end())
         wallet.SetAddressBookEntry(destination, strLabel, "send");
     else if (entry->second.name != strLabel)
         wallet.SetAddressBookEntry(destination, strLabel, "");

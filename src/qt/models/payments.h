@@ -2,7 +2,9 @@
 
 #include "foundation/amount.h"
 #include "wallet/coin_control.h"
+#include "wallet/key_pool.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -31,6 +33,8 @@ struct CPaymentOrder
     bool fQuickTX = false;
 };
 
+inline constexpr int INSANE_FEE_FACTOR = 10'000; // times the least that nodes relay for
+
 enum class PaymentStatus : int
 {
     OK,
@@ -56,7 +60,7 @@ struct CPaymentResult
 // A payment that is signed and not sent. It holds a key for the change, which it gives back under cs_wallet.
 struct CPreparedPayment
 {
-    explicit CPreparedPayment(CWallet& wallet) : tx(&wallet), changeKey(wallet) {}
+    explicit CPreparedPayment(CWallet& wallet) : changeKey(wallet) {}
 
     CWalletTx tx;
     CPoolKeyReservation changeKey;

@@ -1,6 +1,7 @@
 #include "qt/models/receive_requests.h"
 
 #include "script/address.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
 
 #include <charconv>
@@ -15,7 +16,7 @@ std::vector<CStoredRequest> ListReceiveRequests(const CWallet& wallet)
 {
     std::vector<CStoredRequest> requests;
     LOCK(wallet.cs_wallet);
-    for (const auto& [destination, entry] : wallet.mapAddressBook)
+    for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
         for (const auto& [strKey, strValue] : entry.mapData) {
             if (strKey.size() <= kPrefix.size() || !strKey.starts_with(kPrefix))
                 continue;
@@ -27,11 +28,14 @@ std::vector<CStoredRequest> ListReceiveRequests(const CWallet& wallet)
 
 bool StoreReceiveRequest(CWallet& wallet, const std::string& strAddress, int64_t id, const std::string& bytes)
 {
-    return wallet.AddDestinationValue(CEncodedAddress(strAddress).GetDestination(), kPrefix + std::to_string(id),
-                                      bytes);
+    LOCK(wallet.cs_wallet);
+    return wallet.addressBook.AddDestinationValue(CEncodedAddress(strAddress).GetDestination(),
+                                                  kPrefix + std::to_string(id), bytes);
 }
 
 bool EraseReceiveRequest(CWallet& wallet, const std::string& strAddress, int64_t id)
 {
-    return wallet.EraseDestinationValue(CEncodedAddress(strAddress).GetDestination(), kPrefix + std::to_string(id));
+    LOCK(wallet.cs_wallet);
+    return wallet.addressBook.EraseDestinationValue(CEncodedAddress(strAddress).GetDestination(),
+                                                    kPrefix + std::to_string(id));
 }

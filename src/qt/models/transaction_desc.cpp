@@ -11,7 +11,10 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_hooks.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QCoreApplication>
 
@@ -50,7 +53,7 @@ class CDescription
 
 public:
     CDescription(const CWalletTx& wtxIn, const TransactionRecord& recordIn, int unitIn)
-        : wallet(wtxIn.Wallet()),
+        : ledger(wtxIn.Ledger()),
           wtx(wtxIn),
           record(recordIn),
           unit(unitIn),
@@ -104,8 +107,7 @@ private:
     }
     QString LabelOf(const CTxDestination& destination) const
     {
-        const auto found = wallet.mapAddressBook.find(destination);
-        return found == wallet.mapAddressBook.end() ? QString() : HtmlEscape(found->second.name);
+        return HtmlEscape(ledger.addressBook.GetName(destination));
     }
     // The address, after its label where it has one.
     QString NameOf(const CTxDestination& destination, const std::string& strAddress) const
@@ -128,10 +130,10 @@ private:
         if (status.status == TransactionStatus::Conflicted)
             return tr("conflicted");
 
-        const int nVotes = wallet.hooks.GetLockSignatureCount(wtx);
+        const int nVotes = ledger.hooks.GetLockSignatureCount(wtx);
         const CLockTexts& texts = nVotes < 0                         ? kWithoutLock
-                                  : wallet.hooks.IsLockComplete(wtx) ? kLocked
-                                  : wallet.hooks.IsLockTimedOut(wtx) ? kLockFailed
+                                  : ledger.hooks.IsLockComplete(wtx) ? kLocked
+                                  : ledger.hooks.IsLockTimedOut(wtx) ? kLockFailed
                                                                      : kLocking;
         const bool fDeep = status.depth >= TransactionRecord::RecommendedNumConfirmations;
         const char* const pszText = status.status == TransactionStatus::Offline ? texts.offline
@@ -167,10 +169,10 @@ private:
     {
         const CEncodedAddress address(record.address);
         const CTxDestination destination = address.GetDestination();
-        if (!address.IsValid() || !wallet.mapAddressBook.contains(destination))
+        if (!address.IsValid() || !ledger.addressBook.GetEntries().contains(destination))
             return;
         const QString label = LabelOf(destination);
-        QString note = IsMine(wallet, destination) == OWN_SPENDABLE ? tr("own address") : tr("watch-only");
+        QString note = IsMine(ledger.keystore, destination) == OWN_SPENDABLE ? tr("own address") : tr("watch-only");
         if (!label.isEmpty())
             note += ", " + tr("label") + ": " + label;
         AddField(tr("From"), tr("unknown"));
@@ -193,9 +195,9 @@ private:
 
         OwnershipType from = OWN_SPENDABLE, to = OWN_SPENDABLE; // the least of all
         for (const CTxIn& txin : wtx.vin)
-            from = std::min(from, wallet.GetInputOwnership(txin));
+            from = std::min(from, ledger.GetInputOwnership(txin));
         for (const CTxOut& txout : wtx.vout)
-            to = std::min(to, IsMine(wallet, txout.scriptPubKey));
+            to = std::min(to, IsMine(ledger.keystore, txout.scriptPubKey));
         if (from == OWN_NONE)
             return AddOwnParts();
         AddPayments(from);
@@ -213,18 +215,18 @@ private:
         if (wtx.GetBlockDepth() < 1)
             return AddField(tr("Credit"), '(' + tr("not accepted") + ')');
         const QString maturity = tr("matures in %n more block(s)", "", wtx.GetBlocksUntilMature());
-        AddField(tr("Credit"), Amount(wallet.GetCredit(wtx, OWN_ALL)) + " (" + maturity + ')');
+        AddField(tr("Credit"), Amount(ledger.GetCredit(wtx, OWN_ALL)) + " (" + maturity + ')');
     }
 
     // Where others have paid as well, nobody can tell who paid whom.
     void AddOwnParts()
     {
         for (const CTxIn& txin : wtx.vin)
-            if (wallet.GetInputOwnership(txin) != OWN_NONE)
-                AddAmount(tr("Debit"), -wallet.GetDebit(txin, OWN_ALL));
+            if (ledger.GetInputOwnership(txin) != OWN_NONE)
+                AddAmount(tr("Debit"), -ledger.GetDebit(txin, OWN_ALL));
         for (const CTxOut& txout : wtx.vout)
-            if (IsMine(wallet, txout.scriptPubKey) != OWN_NONE)
-                AddAmount(tr("Credit"), wallet.GetCredit(txout, OWN_ALL));
+            if (IsMine(ledger.keystore, txout.scriptPubKey) != OWN_NONE)
+                AddAmount(tr("Credit"), ledger.GetCredit(txout, OWN_ALL));
     }
 
     void AddPayments(OwnershipType from)
@@ -232,7 +234,7 @@ private:
         if (from == OWN_WATCH_ONLY)
             AddField(tr("From"), tr("watch-only"));
         for (const CTxOut& txout : wtx.vout) {
-            const OwnershipType own = IsMine(wallet, txout.scriptPubKey);
+            const OwnershipType own = IsMine(ledger.keystore, txout.scriptPubKey);
             if (own == OWN_SPENDABLE && from == OWN_SPENDABLE)
                 continue; // change
             CTxDestination destination;
@@ -281,11 +283,11 @@ private:
     // As long as the chain has it.
     void AddSpentOutput(const COutPoint& out) REQUIRES(cs_main)
     {
-        const CUnspentOutputs* const coins = wallet.chain.coinsTip->LookupCoins(out.hash);
+        const CUnspentOutputs* const coins = ledger.chain.coinsTip->LookupCoins(out.hash);
         if (!coins || !coins->IsAvailable(out.n))
             return;
         const CTxOut& txout = coins->vout[out.n];
-        const OwnershipType own = IsMine(wallet, txout.scriptPubKey);
+        const OwnershipType own = IsMine(ledger.keystore, txout.scriptPubKey);
         const auto yesOrNo = [](bool fYes) { return fYes ? tr("true") : tr("false"); };
         CTxDestination destination;
         html += "<li>";
@@ -295,7 +297,7 @@ private:
                 " IsWatchOnly=" + yesOrNo(own & OWN_WATCH_ONLY) + "</li>";
     }
 
-    const CWallet& wallet;
+    const CWalletLedger& ledger;
     const CWalletTx& wtx;
     const TransactionRecord& record;
     const int unit;
@@ -310,6 +312,6 @@ QString TransactionDesc::toHTML(const CWallet& wallet, const TransactionRecord& 
 {
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    const CWalletTx* const wtx = wallet.GetWalletTx(record.hash);
+    const CWalletTx* const wtx = wallet.ledger.GetWalletTx(record.hash);
     return wtx ? CDescription(*wtx, record, unit).Write(getMerchant) : QString();
 }

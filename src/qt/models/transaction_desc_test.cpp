@@ -5,6 +5,9 @@
 #include "script/address.h"
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QTextDocument>
 #include <gmock/gmock.h>
@@ -37,7 +40,7 @@ struct TransactionDetails : testing::Test, CTestDataDirectory, CTestWalletChain
     {
         LOCK(cs_main);
         LOCK(of.cs_wallet);
-        const TransactionRecord row = TransactionRecord::ListRows(*of.GetWalletTx(txid)).at(nRow);
+        const TransactionRecord row = TransactionRecord::ListRows(*of.ledger.GetWalletTx(txid)).at(nRow);
         QTextDocument document;
         document.setHtml(TransactionDesc::toHTML(of, row, MertuneUnits::VRX, [](const std::string& strRequest) {
             return QString::fromStdString(strRequest == "signed" ? "<Shop>" : "");
@@ -48,7 +51,7 @@ struct TransactionDetails : testing::Test, CTestDataDirectory, CTestWalletChain
     uint256 NewestTxid() const
     {
         LOCK(wallet->cs_wallet);
-        return wallet->mapOrderedItems.rbegin()->second.first->GetHash();
+        return wallet->history.GetItems().rbegin()->second.first->GetHash();
     }
     // Sends it with these notes.
     uint256 Send(const CWallet::Recipients& recipients, const Attributes& attributes)
@@ -84,8 +87,8 @@ TEST_F(TransactionDetails, AreNotShownOfAPaymentAmongStrangers)
     ASSERT_NE(NewestTxid(), txidLost);
     LOCK(cs_main);
     LOCK(wallet->cs_wallet);
-    EXPECT_EQ(TransactionRecord::ListRows(*wallet->GetWalletTx(txidLost)).size(), 1U);
-    EXPECT_EQ(TransactionRecord::ListRows(*wallet->GetWalletTx(NewestTxid())).size(), 0U);
+    EXPECT_EQ(TransactionRecord::ListRows(*wallet->ledger.GetWalletTx(txidLost)).size(), 1U);
+    EXPECT_EQ(TransactionRecord::ListRows(*wallet->ledger.GetWalletTx(NewestTxid())).size(), 0U);
 }
 
 TEST_F(TransactionDetails, TellWhichOutputPaidWhichAddress)
@@ -138,7 +141,7 @@ TEST_F(TransactionDetails, TellHowFarAnInstantLockHasCome)
     const auto voted = std::make_shared<CWallet>(*chain, votes);
     signals.Register(voted);
     Give({voted->GenerateNewKey().GetID()}, UNITS_PER_COIN);
-    const uint256 txid = voted->mapWallet.begin()->first;
+    const uint256 txid = voted->ledger.GetTransactions().begin()->first;
 
     struct CCase
     {

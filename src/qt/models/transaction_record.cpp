@@ -5,16 +5,17 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
-#include "wallet/wallet.h"
+#include "validation/transaction_checks.h"
+#include "wallet/crypto_keystore.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr uint32_t kFirstLockTimeInSeconds = 500'000'000; // below, it is a height
-constexpr int64_t kTimeToBeAskedFor = 120;                // seconds
-constexpr int kDeepEnough = 6;                            // from here on only the number of confirmations changes
+constexpr int64_t kTimeToBeAskedFor = 120; // seconds
+constexpr int kDeepEnough = 6;             // from here on only the number of confirmations changes
 
 std::string TextOf(const CTxDestination& destination)
 {
@@ -27,15 +28,15 @@ std::string AttributeOf(const CWalletTx& wtx, const std::string& strKey)
     return found == wtx.mapAttributes.end() ? "" : found->second;
 }
 
-bool IsWatched(const CWallet& wallet, const CTxOut& txout)
+bool IsWatched(const CKeyStore& keystore, const CTxOut& txout)
 {
-    return IsMine(wallet, txout.scriptPubKey) & OWN_WATCH_ONLY;
+    return IsMine(keystore, txout.scriptPubKey) & OWN_WATCH_ONLY;
 }
 
 // The destination of an output, if it is one of ours.
-bool FindOwnDestination(const CWallet& wallet, const CTxOut& txout, CTxDestination& destination)
+bool FindOwnDestination(const CKeyStore& keystore, const CTxOut& txout, CTxDestination& destination)
 {
-    return ExtractScriptDestination(txout.scriptPubKey, destination) && IsMine(wallet, destination) != OWN_NONE;
+    return ExtractScriptDestination(txout.scriptPubKey, destination) && IsMine(keystore, destination) != OWN_NONE;
 }
 
 TransactionRecord NewRow(const CWalletTx& wtx)
@@ -49,41 +50,41 @@ TransactionRecord NewRow(const CWalletTx& wtx)
 // A stake is one row with its gain; a masternode's share in the stake of somebody else is one, too.
 std::vector<TransactionRecord> ListStakeRows(const CWalletTx& wtx)
 {
-    const CWallet& wallet = wtx.Wallet();
+    const CKeyStore& keystore = wtx.Ledger().keystore;
     TransactionRecord row = NewRow(wtx);
     CTxDestination destination;
     if (!ExtractScriptDestination(wtx.vout[1].scriptPubKey, destination))
         return {};
-    if (IsMine(wallet, destination) != OWN_NONE) {
+    if (IsMine(keystore, destination) != OWN_NONE) {
         row.type = TransactionRecord::Minted;
         row.address = TextOf(destination);
         row.credit = wtx.GetCredit(OWN_ALL) - wtx.GetDebit(OWN_ALL);
         row.nOutput = 1;
-        row.involvesWatchOnly = IsWatched(wallet, wtx.vout[1]);
+        row.involvesWatchOnly = IsWatched(keystore, wtx.vout[1]);
         return {row};
     }
     for (size_t i = 2; i < wtx.vout.size(); ++i)
-        if (FindOwnDestination(wallet, wtx.vout[i], destination)) {
+        if (FindOwnDestination(keystore, wtx.vout[i], destination)) {
             row.type = TransactionRecord::MasternodeReward;
             row.address = TextOf(destination);
             row.credit = wtx.vout[i].nValue;
             row.nOutput = static_cast<int32_t>(i);
-            row.involvesWatchOnly = IsWatched(wallet, wtx.vout[i]);
+            row.involvesWatchOnly = IsWatched(keystore, wtx.vout[i]);
         }
     return {row};
 }
 
 std::vector<TransactionRecord> ListReceivedRows(const CWalletTx& wtx)
 {
-    const CWallet& wallet = wtx.Wallet();
+    const CKeyStore& keystore = wtx.Ledger().keystore;
     std::vector<TransactionRecord> rows;
     for (size_t i = 0; i < wtx.vout.size(); ++i) {
         const CTxOut& txout = wtx.vout[i];
-        if (IsMine(wallet, txout.scriptPubKey) == OWN_NONE)
+        if (IsMine(keystore, txout.scriptPubKey) == OWN_NONE)
             continue;
         TransactionRecord row = NewRow(wtx);
         CTxDestination destination;
-        if (FindOwnDestination(wallet, txout, destination)) {
+        if (FindOwnDestination(keystore, txout, destination)) {
             row.type = TransactionRecord::ReceivedWithAddress;
             row.address = TextOf(destination);
         } else {
@@ -95,7 +96,7 @@ std::vector<TransactionRecord> ListReceivedRows(const CWalletTx& wtx)
         row.credit = txout.nValue;
         row.idx = static_cast<int32_t>(rows.size());
         row.nOutput = static_cast<int32_t>(i);
-        row.involvesWatchOnly = IsWatched(wallet, txout);
+        row.involvesWatchOnly = IsWatched(keystore, txout);
         rows.push_back(std::move(row));
     }
     return rows;
@@ -103,12 +104,12 @@ std::vector<TransactionRecord> ListReceivedRows(const CWalletTx& wtx)
 
 std::vector<TransactionRecord> ListSentRows(const CWalletTx& wtx, bool fWatched)
 {
-    const CWallet& wallet = wtx.Wallet();
+    const CKeyStore& keystore = wtx.Ledger().keystore;
     std::vector<TransactionRecord> rows;
     CAmount nFee = std::max(CAmount{0}, wtx.GetDebit(OWN_ALL) - wtx.GetValueOut());
     for (size_t i = 0; i < wtx.vout.size(); ++i) {
         const CTxOut& txout = wtx.vout[i];
-        if (IsMine(wallet, txout.scriptPubKey) != OWN_NONE)
+        if (IsMine(keystore, txout.scriptPubKey) != OWN_NONE)
             continue; // change
         TransactionRecord row = NewRow(wtx);
         CTxDestination destination;
@@ -147,7 +148,7 @@ std::vector<TransactionRecord> TransactionRecord::ListRows(const CWalletTx& wtx)
 
 bool TransactionRecord::showTransaction(const CWalletTx& wtx)
 {
-    return wtx.Wallet().IsRelevant(wtx) && (!wtx.IsCoinbaseTx() || wtx.GetBlockDepth() > 0);
+    return wtx.Ledger().IsRelevant(wtx) && (!wtx.IsCoinbaseTx() || wtx.GetBlockDepth() > 0);
 }
 
 std::vector<TransactionRecord> TransactionRecord::decomposeTransaction(const CWalletTx& wtx)
@@ -158,7 +159,7 @@ std::vector<TransactionRecord> TransactionRecord::decomposeTransaction(const CWa
     if (nCredit > nDebit || wtx.IsCoinbaseTx())
         return ListReceivedRows(wtx);
 
-    const CWallet& wallet = wtx.Wallet();
+    const CKeyStore& keystore = wtx.Ledger().keystore;
     OwnershipType fromMe = OWN_SPENDABLE, toMe = OWN_SPENDABLE;
     bool fWatched = false;
     const auto take = [&fWatched](OwnershipType own, OwnershipType& lowest) {
@@ -166,9 +167,9 @@ std::vector<TransactionRecord> TransactionRecord::decomposeTransaction(const CWa
         lowest = std::min(lowest, own);
     };
     for (const CTxIn& txin : wtx.vin)
-        take(wallet.GetInputOwnership(txin), fromMe);
+        take(wtx.Ledger().GetInputOwnership(txin), fromMe);
     for (const CTxOut& txout : wtx.vout)
-        take(IsMine(wallet, txout.scriptPubKey), toMe);
+        take(IsMine(keystore, txout.scriptPubKey), toMe);
     if (fromMe != OWN_NONE && toMe == OWN_NONE)
         return ListSentRows(wtx, fWatched);
 
@@ -187,7 +188,7 @@ std::vector<TransactionRecord> TransactionRecord::decomposeTransaction(const CWa
 void TransactionRecord::updateStatus(const CWalletTx& wtx)
 {
     cs_main.AssertHeld();
-    const CChainState& chain = wtx.Wallet().chain;
+    const CChainState& chain = wtx.Ledger().chain;
     const CBlockIndex* pindex = chain.mapBlockIndex.Find(wtx.hashContainingBlock);
     const int nHeight = chain.chainActive.Height();
     const int nBlockDepth = wtx.GetBlockDepth();
@@ -207,7 +208,7 @@ void TransactionRecord::updateStatus(const CWalletTx& wtx)
     status.curNumBlocks = nHeight;
 
     if (!chain.IsTxFinalForNextBlock(wtx)) {
-        const bool fDate = wtx.nLockTime >= kFirstLockTimeInSeconds;
+        const bool fDate = wtx.nLockTime >= FIRST_LOCK_TIME_IN_SECONDS;
         status.status = fDate ? TransactionStatus::OpenUntilDate : TransactionStatus::OpenUntilBlock;
         status.openFor = fDate ? int64_t{wtx.nLockTime} : int64_t{wtx.nLockTime} - nHeight;
     } else if (IsReward()) {

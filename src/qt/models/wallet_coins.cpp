@@ -4,6 +4,7 @@
 #include "script/standard.h"
 #include "validation/main_lock.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_ledger.h"
 
 #include <utility>
 #include <variant>
@@ -43,21 +44,22 @@ CWalletCoin CopyOf(const CWallet& wallet, const CWalletTx& wtx, uint32_t n)
 }
 
 // Null when it has gone.
-const CWalletTx* FindUnspent(const CWallet& wallet, const COutPoint& out)
+const CWalletTx* FindUnspent(const CWalletLedger& ledger, const COutPoint& out)
 {
-    const CWalletTx* pWtx = wallet.GetWalletTx(out.hash);
-    return pWtx && out.n < pWtx->vout.size() && pWtx->GetChainDepth() >= 0 && !wallet.IsSpent(out.hash, out.n)
+    const CWalletTx* pWtx = ledger.GetWalletTx(out.hash);
+    return pWtx && out.n < pWtx->vout.size() && pWtx->GetChainDepth() >= 0 && !ledger.IsSpent(out.hash, out.n)
                ? pWtx
                : nullptr;
 }
 
 // The output itself, or when it is change, the one that brought the money into the wallet.
-const CTxOut& FindOrigin(const CWallet& wallet, const CWalletTx* pWtx, uint32_t n)
+const CTxOut& FindOrigin(const CWalletTx* pWtx, uint32_t n)
 {
-    while (wallet.IsChange(pWtx->vout[n]) && !pWtx->vin.empty()) {
+    const CWalletLedger& ledger = pWtx->Ledger();
+    while (ledger.IsChange(pWtx->vout[n]) && !pWtx->vin.empty()) {
         const COutPoint& spent = pWtx->vin[0].prevout;
-        const CWalletTx* pOlder = wallet.GetWalletTx(spent.hash);
-        if (!pOlder || spent.n >= pOlder->vout.size() || wallet.GetInputOwnership(pWtx->vin[0]) == OWN_NONE)
+        const CWalletTx* pOlder = ledger.GetWalletTx(spent.hash);
+        if (!pOlder || spent.n >= pOlder->vout.size() || ledger.GetInputOwnership(pWtx->vin[0]) == OWN_NONE)
             break;
         pWtx = pOlder;
         n = spent.n;
@@ -79,7 +81,7 @@ std::map<std::string, std::vector<CWalletCoin>> ListCoins(const CWallet& wallet)
 {
     std::map<std::string, std::vector<CWalletCoin>> coins;
     const auto add = [&](const CWalletTx& wtx, uint32_t n) {
-        const CTxOut& origin = FindOrigin(wallet, &wtx, n);
+        const CTxOut& origin = FindOrigin(&wtx, n);
         CWalletCoin coin = CopyOf(wallet, wtx, n);
         if (const std::string strAddress = &origin == &wtx.vout[n] ? coin.strAddress : AddressOf(origin);
             !strAddress.empty())
@@ -87,11 +89,11 @@ std::map<std::string, std::vector<CWalletCoin>> ListCoins(const CWallet& wallet)
     };
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
-    for (const COutput& output : wallet.ListAvailableOutputs())
+    for (const COutput& output : wallet.ledger.ListAvailableOutputs())
         if (output.fSpendable)
             add(*output.tx, static_cast<uint32_t>(output.i));
-    for (const COutPoint& out : wallet.ListLockedCoins()) {
-        const CWalletTx* pWtx = FindUnspent(wallet, out);
+    for (const COutPoint& out : wallet.ledger.ListLockedCoins()) {
+        const CWalletTx* pWtx = FindUnspent(wallet.ledger, out);
         if (pWtx && (IsMine(wallet, pWtx->vout[out.n].scriptPubKey) & (OWN_SPENDABLE | OWN_MULTISIG)))
             add(*pWtx, out.n);
     }
@@ -104,7 +106,7 @@ std::vector<CWalletCoin> FindCoins(const CWallet& wallet, const std::vector<COut
     LOCK(cs_main);
     LOCK(wallet.cs_wallet);
     for (const COutPoint& out : outs)
-        if (const CWalletTx* pWtx = FindUnspent(wallet, out); pWtx && !wallet.IsLockedCoin(out))
+        if (const CWalletTx* pWtx = FindUnspent(wallet.ledger, out); pWtx && !wallet.ledger.IsLockedCoin(out))
             coins.push_back(CopyOf(wallet, *pWtx, out.n));
     return coins;
 }

@@ -2,7 +2,10 @@
 
 #include "script/address.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <algorithm>
 #include <iterator>
@@ -99,7 +102,7 @@ CWalletUpdate CWalletFeed::Gather()
     state.fHaveWatchOnly = wallet.HasWatchOnly();
     state.fHaveMultiSig = wallet.HasMultiSig();
     if (!balances || !update.fMore) // to add them up takes as long as a whole update
-        balances = wallet.GetBalances();
+        balances = wallet.ledger.GetBalances();
     state.balances = *balances;
     state.encryption = GetEncryption(wallet);
     state.nStakeSplitThreshold = wallet.nStakeSplitThreshold;
@@ -109,6 +112,7 @@ CWalletUpdate CWalletFeed::Gather()
 // What is noted from now on changes the wallet after this update.
 void CWalletFeed::Take(CWalletUpdate& update)
 {
+    wallet.cs_wallet.AssertHeld();
     std::map<uint256, bool> transactions;
     std::set<CTxDestination> addresses;
     {
@@ -118,10 +122,10 @@ void CWalletFeed::Take(CWalletUpdate& update)
         notes->fState = false;
     }
     if (!std::exchange(fStarted, true)) {
-        for (const auto& [nPosition, item] : wallet.mapOrderedItems)
+        for (const auto& [nPosition, item] : wallet.history.GetItems())
             if (item.first)
                 waiting.emplace_hint(waiting.end(), std::pair(nPosition, item.first->GetHash()), false);
-        for (const auto& [destination, entry] : wallet.mapAddressBook)
+        for (const auto& [destination, entry] : wallet.addressBook.GetEntries())
             addresses.insert(destination);
     }
     for (const auto& [txid, fArrived] : transactions)
@@ -133,8 +137,8 @@ void CWalletFeed::Take(CWalletUpdate& update)
 
     for (const CTxDestination& destination : addresses) {
         const std::string strAddress = CEncodedAddress(destination).ToBase58();
-        const auto entry = wallet.mapAddressBook.find(destination);
-        if (entry == wallet.mapAddressBook.end())
+        const auto entry = wallet.addressBook.GetEntries().find(destination);
+        if (entry == wallet.addressBook.GetEntries().end())
             update.removedAddresses.push_back(strAddress);
         else
             update.addresses.push_back(
@@ -145,14 +149,16 @@ void CWalletFeed::Take(CWalletUpdate& update)
 
 void CWalletFeed::Queue(const uint256& txid, bool fArrived)
 {
-    const CWalletTx* pWtx = wallet.GetWalletTx(txid);
+    wallet.cs_wallet.AssertHeld();
+    const CWalletTx* pWtx = wallet.ledger.GetWalletTx(txid);
     waiting[{pWtx ? pWtx->nOrderPosition : -1, txid}] |= fArrived;
 }
 
 CWalletUpdate::CTransactionRows CWalletFeed::Describe(const uint256& txid, bool fArrived)
 {
+    wallet.cs_wallet.AssertHeld();
     CWalletUpdate::CTransactionRows described{txid, {}, fArrived};
-    if (const CWalletTx* pWtx = wallet.GetWalletTx(txid))
+    if (const CWalletTx* pWtx = wallet.ledger.GetWalletTx(txid))
         described.rows = TransactionRecord::ListRows(*pWtx);
     if (std::ranges::all_of(described.rows, [](const TransactionRecord& row) { return row.status.fSettled; }))
         unsettled.erase(txid);

@@ -2,6 +2,9 @@
 #include "qt/models/wallet_feed.h"
 #include "support/data_directory.h"
 #include "support/wallet_chain.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_history.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -42,13 +45,13 @@ protected:
     {
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
-        return TransactionRecord::ListRows(*wallet->GetWalletTx(txid));
+        return TransactionRecord::ListRows(*wallet->ledger.GetWalletTx(txid));
     }
     // The newest transaction.
     uint256 Newest() const
     {
         LOCK(wallet->cs_wallet);
-        return wallet->mapOrderedItems.rbegin()->second.first->GetHash();
+        return wallet->history.GetItems().rbegin()->second.first->GetHash();
     }
 };
 
@@ -211,7 +214,7 @@ TEST_F(WalletFeed, SeesAnInstantLockWithoutABlock)
     const uint256 txid = Newest();
     CWalletFeed feed(*wallet);
     GatherAll(feed);
-    wallet->TransactionLocked(*wallet->GetWalletTx(txid));
+    wallet->TransactionLocked(*wallet->ledger.GetWalletTx(txid));
     EXPECT_TRUE(feed.HasNews());
     EXPECT_TRUE(GatherAll(feed).contains(txid));
 }
@@ -219,7 +222,7 @@ TEST_F(WalletFeed, SeesAnInstantLockWithoutABlock)
 TEST_F(WalletFeed, SeesCoinsThatACommandLocks)
 {
     Receive(5 * UNITS_PER_COIN);
-    const CWalletTx& wtx = *wallet->GetWalletTx(Newest());
+    const CWalletTx& wtx = *wallet->ledger.GetWalletTx(Newest());
     const auto own = std::ranges::find(wtx.vout, 5 * UNITS_PER_COIN, &CTxOut::nValue);
     const COutPoint out(wtx.GetHash(), static_cast<uint32_t>(own - wtx.vout.begin()));
     CWalletFeed feed(*wallet);

@@ -17,6 +17,7 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "wallet/wallet_file.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QElapsedTimer>
 #include <QFile>
@@ -332,7 +333,7 @@ bool WalletModel::isSpent(const COutPoint& out)
     return AskWallet([&](const CWallet& asked) {
         LOCK(cs_main);
         LOCK(asked.cs_wallet);
-        return asked.IsSpent(out.hash, out.n);
+        return asked.ledger.IsSpent(out.hash, out.n);
     });
 }
 
@@ -340,7 +341,7 @@ bool WalletModel::isCoinLocked(const COutPoint& out)
 {
     return AskWallet([&](const CWallet& asked) {
         LOCK(asked.cs_wallet);
-        return asked.IsLockedCoin(out);
+        return asked.ledger.IsLockedCoin(out);
     });
 }
 
@@ -362,7 +363,7 @@ std::set<COutPoint> WalletModel::ChangeLocks(const std::vector<COutPoint>& lock,
             changed.LockCoin(out);
         for (const COutPoint& out : unlock)
             changed.UnlockCoin(out);
-        return changed.ListLockedCoins();
+        return changed.ledger.ListLockedCoins();
     });
     Poll(); // the balances follow at once
     return locked;
@@ -372,7 +373,7 @@ std::vector<COutPoint> WalletModel::listLockedOutpoints()
 {
     return AskWallet([](const CWallet& asked) {
         LOCK(asked.cs_wallet);
-        return std::vector<COutPoint>(asked.ListLockedCoins().begin(), asked.ListLockedCoins().end());
+        return std::vector<COutPoint>(asked.ledger.ListLockedCoins().begin(), asked.ledger.ListLockedCoins().end());
     });
 }
 

@@ -9,6 +9,9 @@
 #include "script/address.h"
 #include "script/script_text.h"
 #include "support/full_disk.h"
+#include "wallet/address_book.h"
+#include "wallet/key_pool.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QAbstractItemModelTester>
 #include <QElapsedTimer>
@@ -152,7 +155,10 @@ TEST_F(WalletModels, RememberAddressesAndRequests)
 
     // One that is damaged neither hides the others nor is written over.
     const CTxDestination own = CEncodedAddress(strOwn.toStdString()).GetDestination();
-    ASSERT_TRUE(wallet->AddDestinationValue(own, "rr7", "damaged"));
+    {
+        LOCK(wallet->cs_wallet);
+        ASSERT_TRUE(wallet->addressBook.AddDestinationValue(own, "rr7", "damaged"));
+    }
     Restart();
     RecentRequestsTableModel& again = *model->getRecentRequestsTableModel();
     ASSERT_EQ(again.rowCount(), 2);
@@ -166,8 +172,9 @@ TEST_F(WalletModels, RememberAddressesAndRequests)
     EXPECT_EQ(again.entry(0).id, 1);
     Restart();
     EXPECT_EQ(model->getRecentRequestsTableModel()->rowCount(), 1);
+    LOCK(wallet->cs_wallet);
     std::string strValue;
-    EXPECT_TRUE(wallet->GetDestinationValue(own, "rr7", &strValue));
+    EXPECT_TRUE(wallet->addressBook.GetDestinationValue(own, "rr7", &strValue));
 }
 
 TEST_F(WalletModels, CheckWhatIsTypedIntoTheAddressBook)
@@ -274,7 +281,7 @@ TEST_F(WalletModels, PrepareAndSendPayments)
     EXPECT_EQ(addresses.labelForAddress(strOther), "Joe");
     EXPECT_EQ(Shown(transactions, transactions.rowCount() - 1, TransactionTableModel::ToAddress), "Joe");
     LOCK(wallet->cs_wallet);
-    EXPECT_THAT(wallet->GetWalletTx(sent[0].GetHash())->vecOrderNotes,
+    EXPECT_THAT(wallet->ledger.GetWalletTx(sent[0].GetHash())->vecOrderNotes,
                 ElementsAre(std::pair("Message", "for the cake")));
 }
 
@@ -359,8 +366,8 @@ TEST_F(WalletModels, TakeRefundsOnlyAtTheirOwnAddresses)
     CTxDestination destination;
     ASSERT_TRUE(ExtractScriptDestination(script, destination));
     EXPECT_EQ(IsMine(*wallet, destination), OWN_SPENDABLE);
-    EXPECT_EQ(wallet->mapAddressBook.at(destination).name, strShop);
-    EXPECT_EQ(wallet->mapAddressBook.at(destination).purpose, "refund");
+    EXPECT_EQ(wallet->addressBook.GetName(destination), strShop);
+    EXPECT_EQ(wallet->addressBook.GetEntries().at(destination).purpose, "refund");
     EXPECT_EQ(GetRefundScript(*wallet, strShop), script);
     EXPECT_NE(GetRefundScript(*wallet, "Refund from another"), script);
 }
@@ -396,7 +403,10 @@ TEST_F(WalletModels, LockNoMoreAtOnceThanTheNetworkDoes)
 
 TEST_F(WalletModels, KnowWhatIsLocked)
 {
-    ASSERT_TRUE(wallet->TopUpKeyPool());
+    {
+        LOCK(wallet->cs_wallet);
+        ASSERT_TRUE(wallet->keyPool.TopUpKeyPool());
+    }
     std::vector<Encryption> told;
     QObject::connect(model.get(), &WalletModel::encryptionStatusChanged,
                      [&](Encryption status) { told.push_back(status); });

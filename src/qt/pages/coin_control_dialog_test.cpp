@@ -6,6 +6,7 @@
 #include "script/address.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QAction>
 #include <QClipboard>
@@ -183,7 +184,7 @@ TEST_F(CoinControl, SpendsNoLockedCoin)
     EXPECT_EQ(Chosen(), 3);
     ClickMenu(Row(1), "Unlock unspent");
     EXPECT_FALSE(Row(1).isDisabled());
-    EXPECT_EQ(wallet->ListLockedCoins().size(), 1U);
+    EXPECT_EQ(wallet->ledger.ListLockedCoins().size(), 1U);
 }
 
 TEST_F(CoinControl, LeavesSharedCoinsToThoseWhoShareThem)
@@ -199,7 +200,7 @@ TEST_F(CoinControl, LeavesSharedCoinsToThoseWhoShareThem)
     ClickMenu(Row(0), "Unlock unspent");
     EXPECT_TRUE(Row(0).isDisabled()) << "nobody can pay with it alone";
     Click("pushButtonToggleLock");
-    EXPECT_EQ(wallet->ListLockedCoins().size(), 3U);
+    EXPECT_EQ(wallet->ledger.ListLockedCoins().size(), 3U);
 
     OpenDialog(true);
     ASSERT_EQ(tree->topLevelItemCount(), 1);

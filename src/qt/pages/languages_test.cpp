@@ -3,7 +3,7 @@
 #include "qt/pages/date_period.h"
 #include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/receive_request_dialog.h"
-#include "qt/pages/transaction_view.h"
+#include "qt/pages/transactions_page.h"
 #include "support/window_faults.h"
 
 #include <QComboBox>
@@ -28,8 +28,7 @@ QStringList FindFaultsOfPages(WalletModel& model)
     receive.setModel(&model);
     EXPECT_LE(receive.minimumSizeHint().height(), 450);
 
-    TransactionView history;
-    history.setModel(&model);
+    TransactionsPage history(model);
     Q_EMIT model.notifyWatchonlyChanged(true);
     Q_EMIT history.findChild<QComboBox*>("dateFilterBox")->activated(static_cast<int>(DatePeriod::Range));
 

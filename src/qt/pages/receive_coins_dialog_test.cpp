@@ -8,6 +8,7 @@
 #include "qt/pages/receive_request_dialog.h"
 #include "support/full_disk.h"
 #include "support/modal_windows.h"
+#include "wallet/key_pool.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -232,7 +233,7 @@ TEST_F(ReceivePage, AsksForNothingWithoutAnAddress)
         LOCK(wallet->cs_wallet);
         CPubKey pubkey;
         wallet->LockWallet();
-        while (wallet->DrawKeyFromPool(pubkey))
+        while (wallet->keyPool.DrawKeyFromPool(pubkey))
             continue;
     }
     Settle();

@@ -4,6 +4,7 @@
 #include "qt/kit/texts.h"
 #include "qt/kit/units.h"
 #include "qt/models/options_model.h"
+#include "qt/models/payments.h"
 #include "qt/models/wallet_model.h"
 #include "qt/models/wallet_model_transaction.h"
 #include "qt/pages/send_coins_entry.h"
@@ -19,7 +20,6 @@
 namespace {
 
 constexpr int kMostShownRecipients = 10;
-constexpr int kInsaneFeeFactor = 10'000;
 
 // Names may come from strangers, and must not push out of sight what stands beside them.
 QString DescribeName(const QString& name)
@@ -294,7 +294,7 @@ void SendCoinsDialog::TellOfFailure(const WalletModel::SendCoinsReturn& result, 
         return Warn(tr("Error: The wallet was unlocked only to staking coins."));
     case PaymentStatus::InsaneFee:
         return Warn(tr("A fee %1 times higher than %2 per kB is considered an insanely high fee.")
-                        .arg(kInsaneFeeFactor)
+                        .arg(INSANE_FEE_FACTOR)
                         .arg(format(model->getRelayPolicy().minRelayFeeRate.FeeFor(1000))));
     case PaymentStatus::TransactionCreationFailed:
         return tellReason(tr("Transaction creation failed!"));

@@ -14,6 +14,7 @@
 #include "script/address.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
+#include "wallet/wallet_ledger.h"
 
 #include <QCheckBox>
 #include <QClipboard>
@@ -107,7 +108,11 @@ struct SendPage : testing::Test, CTestModels
         return other->GetBalance();
     }
     CTransaction LastSent() { return Pooled().back(); }
-    CAmount FeeOf(const CTransaction& tx) const { return wallet->GetDebit(tx, OWN_SPENDABLE) - tx.GetValueOut(); }
+    CAmount FeeOf(const CTransaction& tx) const
+    {
+        LOCK(wallet->cs_wallet);
+        return wallet->ledger.GetDebit(tx, OWN_SPENDABLE) - tx.GetValueOut();
+    }
     void UseCoinControl(bool fUse = true) const
     {
         options->setData(options->index(OptionsModel::CoinControlFeatures), fUse);

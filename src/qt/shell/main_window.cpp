@@ -51,8 +51,10 @@ MertuneGUI::MertuneGUI(const NetworkStyle& style)
       rpcConsole(new RPCConsole(walletEnabled ? this : nullptr)),
       indicators(new StatusBar(walletEnabled, this)),
       trayIcon(new QSystemTrayIcon(style.windowIcon, this)),
-      tabs(new QActionGroup(this))
+      tabs(new QActionGroup(this)),
+      walletActions(new QActionGroup(this))
 {
+    walletActions->setExclusive(false);
     setStyleSheet(GUIUtil::loadStyleSheet());
     GUIUtil::restoreWindowGeometry(kGeometryKey, kDefaultSize, this);
     QString title = tr("Varnex Core") + " - " + (walletEnabled ? tr("Wallet") : tr("Node"));
@@ -98,7 +100,7 @@ QAction* MertuneGUI::NewAction(const QIcon& icon, const QString& text, const QSt
 
 QAction* MertuneGUI::NewOrder(const QIcon& icon, const QString& text, const QString& tip, void (WalletView::*order)())
 {
-    return NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); });
+    return walletActions->addAction(NewAction(icon, text, tip, [this, order] { walletFrame->Order(order); }));
 }
 
 QAction* MertuneGUI::NewTool(const QIcon& icon, const QString& text, const QString& tip, void (RPCConsole::*showTab)())
@@ -147,6 +149,7 @@ void MertuneGUI::createActions(const NetworkStyle& style)
 
     openURIAction = NewAction(QApplication::style()->standardIcon(QStyle::SP_FileIcon), tr("Open &URI..."),
                               tr("Open a varnex: URI or payment request"), &MertuneGUI::openClicked);
+    walletActions->addAction(openURIAction);
     backupWalletAction = NewOrder(QIcon(":/icons/filesave"), tr("&Backup Wallet..."),
                                   tr("Backup wallet to another location"), &WalletView::backupWallet);
     signMessageAction =
@@ -354,11 +357,7 @@ void MertuneGUI::removeAllWallets()
 void MertuneGUI::setWalletActionsEnabled(bool fEnabled)
 {
     tabs->setEnabled(fEnabled);
-    for (QAction* action :
-         {openURIAction, backupWalletAction, signMessageAction, verifyMessageAction, usedSendingAddressesAction,
-          usedReceivingAddressesAction, multisigCreateAction, multisigSpendAction, multisigSignAction,
-          encryptWalletAction, changePassphraseAction, bip38ToolAction})
-        action->setEnabled(fEnabled);
+    walletActions->setEnabled(fEnabled);
 }
 
 void MertuneGUI::setEncryptionStatus(WalletModel::EncryptionStatus status)

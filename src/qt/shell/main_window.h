@@ -102,6 +102,7 @@ private:
     QAction* historyAction = nullptr;
     QAction* masternodeAction = nullptr; // hidden from those who want no masternodes
 
+    QActionGroup* const walletActions; // only while there is a wallet
     QAction* openURIAction = nullptr;
     QAction* backupWalletAction = nullptr;
     QAction* signMessageAction = nullptr;

@@ -103,11 +103,13 @@ TEST_F(MainWindow, TakesAWalletOnceAndLetsItGo)
 {
     EXPECT_EQ(window->windowTitle(), "Varnex Core - Wallet ");
     EXPECT_FALSE(window->addWallet("one", model.get())) << "the node's model is missing";
-    EXPECT_FALSE(Action("&Backup Wallet...").isEnabled());
+    for (const char* text : {"Open &URI...", "&Backup Wallet...", "&MultiSend"})
+        EXPECT_FALSE(Action(text).isEnabled()) << text;
     Attach();
     EXPECT_FALSE(window->addWallet(MertuneGUI::DEFAULT_WALLET, model.get()));
     EXPECT_FALSE(window->setCurrentWallet("another"));
-    EXPECT_TRUE(Action("&Backup Wallet...").isEnabled());
+    for (const char* text : {"Open &URI...", "&Backup Wallet...", "&MultiSend"})
+        EXPECT_TRUE(Action(text).isEnabled()) << text;
     EXPECT_TRUE(Find<OverviewPage>()->isVisible());
     window->removeAllWallets();
     EXPECT_EQ(Find<OverviewPage>(), nullptr) << "its model goes next";

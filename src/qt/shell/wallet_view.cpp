@@ -6,21 +6,15 @@
 #include "qt/kit/units.h"
 #include "qt/models/options_model.h"
 #include "qt/models/transaction_table_model.h"
+#include "qt/pages/masternode_page.h"
 #include "qt/pages/overview_page.h"
 #include "qt/pages/receive_coins_dialog.h"
 #include "qt/pages/send_coins_dialog.h"
-#include "qt/pages/transaction_view.h"
+#include "qt/pages/transactions_page.h"
 #include "qt/tools/bip38_tool_dialog.h"
-#include "qt/tools/masternode_page.h"
 #include "qt/tools/multi_send_dialog.h"
 #include "qt/tools/multisig_dialog.h"
 #include "wallet/wallet.h"
-
-#include <QFont>
-#include <QHBoxLayout>
-#include <QLabel>
-#include <QPushButton>
-#include <QVBoxLayout>
 
 #include <initializer_list>
 
@@ -29,8 +23,7 @@ WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
       overviewPage(new OverviewPage),
       sendCoinsPage(new SendCoinsDialog),
       receiveCoinsPage(new ReceiveCoinsDialog),
-      transactionView(new TransactionView),
-      transactionsPage(NewTransactionsPage()),
+      transactionsPage(new TransactionsPage(model)),
       masternodeListPage(new MasternodeList(clientModel, model))
 {
     for (QWidget* page : std::initializer_list<QWidget*>{overviewPage, sendCoinsPage, receiveCoinsPage,
@@ -41,14 +34,12 @@ WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
     overviewPage->setWalletModel(&model);
     sendCoinsPage->setModel(&model);
     receiveCoinsPage->setModel(&model);
-    transactionView->setModel(&model);
 
     connect(overviewPage, &OverviewPage::transactionClicked, this, [this](const QModelIndex& index) {
         Q_EMIT historyWanted();
-        transactionView->focusTransaction(index);
+        transactionsPage->focusTransaction(index);
     });
-    connect(transactionView, &TransactionView::doubleClicked, transactionView, &TransactionView::showDetails);
-    connect(transactionView, &TransactionView::message, this, &WalletView::message);
+    connect(transactionsPage, &TransactionsPage::message, this, &WalletView::message);
     connect(sendCoinsPage, &SendCoinsDialog::message, this, &WalletView::message);
     connect(&model, &WalletModel::message, this, &WalletView::message);
     connect(&model, &WalletModel::encryptionStatusChanged, this, &WalletView::encryptionStatusChanged);
@@ -56,40 +47,6 @@ WalletView::WalletView(const ClientModel& clientModel, WalletModel& model)
     connect(&model, &WalletModel::requireUnlock, this, &WalletView::AnswerUnlock);
     connect(model.getTransactionTableModel(), &TransactionTableModel::transactionArrived, this,
             &WalletView::processNewTransaction);
-}
-
-QWidget* WalletView::NewTransactionsPage()
-{
-    auto* header = new QFrame;
-    header->setObjectName("frame_Header"); // for the style sheet
-    auto* title = new QLabel(tr("HISTORY"));
-    QFont large;
-    large.setPointSize(20);
-    large.setBold(true);
-    title->setFont(large);
-    auto* headerLayout = new QHBoxLayout(header);
-    headerLayout->setContentsMargins(0, 0, 0, 0);
-    headerLayout->addWidget(title);
-
-    auto* sum = new QLabel;
-    sum->setObjectName("transactionSum");
-    sum->setMinimumWidth(200);
-    sum->setTextInteractionFlags(Qt::TextSelectableByMouse);
-    connect(transactionView, &TransactionView::trxAmount, sum, &QLabel::setText);
-    auto* exportButton = new QPushButton(QIcon(":/icons/export"), tr("&Export"));
-    exportButton->setToolTip(tr("Export the data in the current tab to a file"));
-    connect(exportButton, &QPushButton::clicked, transactionView, &TransactionView::exportClicked);
-    auto* buttons = new QHBoxLayout;
-    buttons->addStretch();
-    for (QWidget* widget : std::initializer_list<QWidget*>{new QLabel(tr("Selected amount:")), sum, exportButton})
-        buttons->addWidget(widget);
-
-    auto* page = new QWidget;
-    auto* layout = new QVBoxLayout(page);
-    layout->addWidget(header);
-    layout->addWidget(transactionView);
-    layout->addLayout(buttons);
-    return page;
 }
 
 void WalletView::showOutOfSyncWarning(bool fShow)
@@ -110,6 +67,11 @@ void WalletView::gotoSendCoinsPage()
 void WalletView::gotoReceiveCoinsPage()
 {
     setCurrentWidget(receiveCoinsPage);
+}
+
+void WalletView::gotoHistoryPage()
+{
+    setCurrentWidget(transactionsPage);
 }
 
 void WalletView::gotoMasternodePage()

@@ -13,7 +13,7 @@ class MasternodeList;
 class OverviewPage;
 class ReceiveCoinsDialog;
 class SendCoinsDialog;
-class TransactionView;
+class TransactionsPage;
 
 // The pages of one wallet.
 class WalletView : public QStackedWidget
@@ -29,7 +29,7 @@ public:
     void gotoOverviewPage();
     void gotoSendCoinsPage();
     void gotoReceiveCoinsPage();
-    void gotoHistoryPage() { setCurrentWidget(transactionsPage); }
+    void gotoHistoryPage();
     void gotoMasternodePage();
     // Fills in the payment. During another one it is dropped.
     void handlePaymentRequest(const SendCoinsRecipient& recipient);
@@ -61,7 +61,6 @@ Q_SIGNALS:
     void showProgress(QString title, int nProgress);
 
 private:
-    QWidget* NewTransactionsPage();
     void ShowAddressBook(AddressBookPage::Tab tab);
     void gotoMultisigDialog(int index);
     void ShowSignatures(void (SignVerifyMessageDialog::*showTab)());
@@ -74,7 +73,6 @@ private:
     OverviewPage* const overviewPage;
     SendCoinsDialog* const sendCoinsPage;
     ReceiveCoinsDialog* const receiveCoinsPage;
-    TransactionView* const transactionView;
-    QWidget* const transactionsPage; // with that in it
+    TransactionsPage* const transactionsPage;
     MasternodeList* const masternodeListPage;
 };

@@ -5,6 +5,7 @@
 #include "script/address.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
+#include "wallet/address_book.h"
 #include "wallet/bip38.h"
 
 #include <QDir>
@@ -138,8 +139,8 @@ TEST_F(Bip38Tool, TakesInAKeyWithItsMoneyAndKeepsItsLabel)
     Field("addressOut_DEC").setText(ToText(address));
     EXPECT_EQ(Import(), "Successfully Added Private Key To Wallet");
     EXPECT_EQ(wallet->GetBalance(), nBefore + 7 * UNITS_PER_COIN);
-    EXPECT_EQ(wallet->mapAddressBook.at(address).name, "Paper");
-    EXPECT_EQ(wallet->mapAddressBook.at(address).purpose, "receive") << "it was somebody else's";
+    EXPECT_EQ(wallet->addressBook.GetName(address), "Paper");
+    EXPECT_EQ(wallet->addressBook.GetEntries().at(address).purpose, "receive") << "it was somebody else's";
     EXPECT_EQ(Import(), "Key Already Held By Wallet");
 }
 

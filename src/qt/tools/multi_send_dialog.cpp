@@ -8,6 +8,7 @@
 #include "qt/tools/status_label.h"
 #include "script/address.h"
 #include "ui_multi_send_dialog.h"
+#include "wallet/address_book.h"
 #include "wallet/multisend.h"
 #include "wallet/wallet.h"
 
@@ -41,7 +42,7 @@ ChangeResult AddEntry(CWallet& wallet, const std::string& strAddress, int nPerce
     if (!wallet.multiSend.ReplaceEntries(entries))
         return ChangeResult::NotSaved;
     const CTxDestination destination = CEncodedAddress(strAddress).GetDestination();
-    if (!strLabel.empty() || !wallet.mapAddressBook.contains(destination))
+    if (!strLabel.empty() || !wallet.addressBook.GetEntries().contains(destination))
         LabelPayee(wallet, destination, strLabel);
     return ChangeResult::Done;
 }

@@ -6,6 +6,7 @@
 #include "support/failing_disk.h"
 #include "support/modal_windows.h"
 #include "support/window_faults.h"
+#include "wallet/address_book.h"
 #include "wallet/multisend.h"
 
 #include <QCheckBox>
@@ -64,7 +65,7 @@ struct MultiSend : testing::Test, CTestModels
         return Click("deleteButton");
     }
     CMultiSend::Entries Entries() const { return wallet->multiSend.GetSettings().vEntries; }
-    std::string LabelOf(const CTxDestination& address) const { return wallet->mapAddressBook[address].name; }
+    std::string LabelOf(const CTxDestination& address) const { return wallet->addressBook.GetName(address); }
 
     const std::shared_ptr<CWallet> other = Open("friend.dat");
     const CTxDestination joe = NewAddress(*other), ann = NewAddress(*other);
@@ -111,7 +112,7 @@ TEST_F(MultiSend, TellsWhenNothingIsSaved)
         EXPECT_THAT(Delete(strJoe), HasSubstr("Nothing has changed."));
     }
     EXPECT_THAT(Entries(), ElementsAre(Pair(strJoe, 40)));
-    EXPECT_FALSE(wallet->mapAddressBook.contains(ann));
+    EXPECT_FALSE(wallet->addressBook.GetEntries().contains(ann));
 }
 
 TEST_F(MultiSend, IsSwitchedForEachKindOfReward)

@@ -6,6 +6,7 @@
 #include "foundation/text.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
+#include "wallet/address_book.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet.h"
 
@@ -50,7 +51,7 @@ void RequireOtherOwners(const CWallet& wallet, const CScript& script)
         throw std::runtime_error(QT_TRANSLATE_NOOP("MultisigDialog", "The wallet already contains this script"));
 }
 
-void Store(CWallet& wallet, const CScript& script, const std::string& strLabel)
+void Store(CWallet& wallet, const CScript& script, const std::string& strLabel) REQUIRES(wallet.cs_wallet)
 {
     if (!wallet.AddCScript(script))
         throw std::runtime_error(QT_TRANSLATE_NOOP("MultisigDialog", "Failure: address invalid or already exists"));
@@ -58,7 +59,7 @@ void Store(CWallet& wallet, const CScript& script, const std::string& strLabel)
     // Whoever has only watched the address can pay from it now.
     const CScript scriptPaid = BuildScriptForDestination(id);
     if ((wallet.IsWatchOnlyScript(scriptPaid) && !wallet.RemoveWatchScript(scriptPaid)) ||
-        !wallet.SetAddressBookEntry(id, strLabel.empty() ? AccountOf(wallet, id) : strLabel, "receive") ||
+        !wallet.SetAddressBookEntry(id, strLabel.empty() ? wallet.addressBook.GetName(id) : strLabel, "receive") ||
         !wallet.AddMultiSigScript(script))
         throw std::runtime_error(QT_TRANSLATE_NOOP("MultisigDialog", "Failure: unable to add address as watch only"));
 }

@@ -5,7 +5,9 @@
 #include "script/address.h"
 #include "script/standard.h"
 #include "support/full_disk.h"
+#include "wallet/address_book.h"
 #include "wallet/ownership.h"
+#include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +37,7 @@ struct SharedAddresses : testing::Test, CTestFolderChain
             return error.what();
         }
     }
-    std::string LabelOf(const CScript& script) const { return wallet->mapAddressBook.at(CScriptID(script)).name; }
+    std::string LabelOf(const CScript& script) const { return wallet->addressBook.GetName(CScriptID(script)); }
 
     const std::shared_ptr<CWallet> friends = Open("friend.dat");
 };
@@ -55,10 +57,10 @@ TEST_F(SharedAddresses, AreTheSameForAllOwners)
     EXPECT_EQ(LabelOf(script), "holiday");
 
     Give({CScriptID(script)}, 5 * UNITS_PER_COIN);
-    EXPECT_TRUE(friends->mapWallet.empty());
+    EXPECT_TRUE(friends->ledger.GetTransactions().empty());
     ASSERT_TRUE(friends->AddWatchScript(BuildScriptForDestination(CScriptID(script))));
     EXPECT_EQ(ImportSharedAddress(*friends, "\n " + script.ToText() + "\n", ""), script);
-    EXPECT_EQ(friends->mapWallet.size(), 1U) << "what was paid before";
+    EXPECT_EQ(friends->ledger.GetTransactions().size(), 1U) << "what was paid before";
     EXPECT_EQ(IsMine(*friends, CScriptID(script)), OWN_MULTISIG);
 }
 
@@ -103,7 +105,7 @@ TEST_F(SharedAddresses, AreNotImportedFromDamagedTexts)
     };
     for (const auto& one : cases)
         EXPECT_EQ(ErrorOf([&] { ImportSharedAddress(*friends, one.text, "lost"); }), one.error) << one.text;
-    EXPECT_TRUE(friends->mapAddressBook.empty());
+    EXPECT_TRUE(friends->addressBook.GetEntries().empty());
     EXPECT_FALSE(friends->HasMultiSig());
 }
 

@@ -15,8 +15,10 @@
 #include "script/standard.h"
 #include "validation/chain_state.h"
 #include "validation/transaction_checks.h"
+#include "wallet/key_pool.h"
 #include "wallet/ownership.h"
 #include "wallet/wallet.h"
+#include "wallet/wallet_tx.h"
 
 #include <QCoreApplication>
 #include <QStringList>
@@ -310,7 +312,7 @@ void CommitSharedPayment(CWallet& wallet, const CSharedPayment& payment)
     const std::string strFailed = "Transaction rejected - Failed to commit";
     if (!payment.fComplete)
         throw std::runtime_error(strFailed);
-    CWalletTx wtx(&wallet, payment.tx);
+    CWalletTx wtx(payment.tx);
     CPoolKeyReservation noKey(wallet);
     std::string strReason;
     if (!wallet.CommitTransaction(wtx, noKey, strReason))

@@ -4212,6 +4212,25 @@ Transacción (hex): %1</translation>
     </message>
 </context>
 <context>
+    <name>TransactionsPage</name>
+    <message>
+        <source>HISTORY</source>
+        <translation>HISTORIAL</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xportar</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exportar los datos de esta pestaña a un archivo</translation>
+    </message>
+    <message>
+        <source>Selected amount:</source>
+        <translation>Importe seleccionado:</translation>
+    </message>
+</context>
+<context>
     <name>UnitDisplayStatusBarControl</name>
     <message>
         <source>Unit to show amounts in. Click to select another unit.</source>
@@ -4242,10 +4261,6 @@ Transacción (hex): %1</translation>
 </context>
 <context>
     <name>WalletView</name>
-    <message>
-        <source>HISTORY</source>
-        <translation>HISTORIAL</translation>
-    </message>
     <message>
         <source>Date: %1
 Amount: %2
@@ -4293,18 +4308,6 @@ Dirección: %4
     <message>
         <source>There was an error trying to save the wallet data to %1.</source>
         <translation>No se han podido guardar los datos del monedero en %1.</translation>
-    </message>
-    <message>
-        <source>&amp;Export</source>
-        <translation>E&amp;xportar</translation>
-    </message>
-    <message>
-        <source>Export the data in the current tab to a file</source>
-        <translation>Exportar los datos de esta pestaña a un archivo</translation>
-    </message>
-    <message>
-        <source>Selected amount:</source>
-        <translation>Importe seleccionado:</translation>
     </message>
 </context>
 <context>

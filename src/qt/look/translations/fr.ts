@@ -4212,6 +4212,25 @@ Transaction (hex) : %1</translation>
     </message>
 </context>
 <context>
+    <name>TransactionsPage</name>
+    <message>
+        <source>HISTORY</source>
+        <translation>HISTORIQUE</translation>
+    </message>
+    <message>
+        <source>&amp;Export</source>
+        <translation>E&amp;xporter</translation>
+    </message>
+    <message>
+        <source>Export the data in the current tab to a file</source>
+        <translation>Exporter les données de cet onglet vers un fichier</translation>
+    </message>
+    <message>
+        <source>Selected amount:</source>
+        <translation>Montant sélectionné :</translation>
+    </message>
+</context>
+<context>
     <name>UnitDisplayStatusBarControl</name>
     <message>
         <source>Unit to show amounts in. Click to select another unit.</source>
@@ -4242,10 +4261,6 @@ Transaction (hex) : %1</translation>
 </context>
 <context>
     <name>WalletView</name>
-    <message>
-        <source>HISTORY</source>
-        <translation>HISTORIQUE</translation>
-    </message>
     <message>
         <source>Date: %1
 Amount: %2
@@ -4293,18 +4308,6 @@ Adresse : %4
     <message>
         <source>There was an error trying to save the wallet data to %1.</source>
         <translation>Les données du portefeuille n&apos;ont pas pu être enregistrées dans %1.</translation>
-    </message>
-    <message>
-        <source>&amp;Export</source>
-        <translation>E&amp;xporter</translation>
-    </message>
-    <message>
-        <source>Export the data in the current tab to a file</source>
-        <translation>Exporter les données de cet onglet vers un fichier</translation>
-    </message>
-    <message>
-        <source>Selected amount:</source>
-        <translation>Montant sélectionné :</translation>
     </message>
 </context>
 <context>

@@ -1,4 +1,4 @@
-#include "qt/tools/masternode_page.h"
+#include "qt/pages/masternode_page.h"
 
 #include "commands/context.h"
 #include "masternode/announcement_builder.h"
@@ -8,7 +8,7 @@
 #include "qt/models/client_model.h"
 #include "qt/models/wallet_model.h"
 #include "qt/models/worker.h"
-#include "qt/tools/masternode_rows.h"
+#include "qt/pages/masternode_rows.h"
 #include "ui_masternode_list.h"
 
 #include <QCoreApplication>

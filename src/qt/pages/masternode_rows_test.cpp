@@ -1,4 +1,4 @@
-#include "qt/tools/masternode_rows.h"
+#include "qt/pages/masternode_rows.h"
 
 #include <QItemSelectionModel>
 #include <QTableWidget>

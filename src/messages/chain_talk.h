@@ -1,0 +1,31 @@
+#pragma once
+
+#include "foundation/uint256.h"
+#include "net/peer.h"
+#include "net/peer_talk.h"
+
+#include <cstdint>
+#include <deque>
+#include <set>
+
+// How far we have come with a peer in what we say to each other about the chain. For the thread that handles messages
+// alone.
+struct CChainTalk : CPeerTalk
+{
+    std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
+    std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
+    bool HasWork() const override { return !vGetDataQueue.empty() || !vInvQueue.empty(); }
+
+    uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
+    uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
+    bool fMemPoolRequested = false; // it waits for a list of the memory pool
+    int64_t nNextMemPoolMicros = 0; // earlier it gets none; 0 until it has had one
+    bool fAddressesRequested = false;
+    std::set<uint256> setKnownAlerts;
+};
+
+// CPeerMessages begins one with each new peer.
+inline CChainTalk& TalkWith(CNode& peer)
+{
+    return static_cast<CChainTalk&>(*peer.talk);
+}
