@@ -28,8 +28,8 @@ protected:
     class CNodeBudgets : public CBudgetManager
     {
     public:
-        CNodeBudgets(FinalBudgets& testIn, const CGovernanceWorld& world, CBudgetAutomation automation)
-            : CBudgetManager(world, std::move(automation)), test(testIn)
+        CNodeBudgets(FinalBudgets& testIn, const CGovernanceWorld& worldIn, CBudgetAutomation automationIn)
+            : CBudgetManager(worldIn, std::move(automationIn)), test(testIn)
         {}
 
     private:
@@ -193,11 +193,11 @@ protected:
     // With all hostile masternodes at once, so that blocks follow another budget than before if they can.
     void ApproveLeastWanted()
     {
-        auto budgets = nodes.front()->budgets.finalBudgets.List();
-        std::ranges::stable_sort(budgets, std::greater(), [](const auto& stored) { return stored.votes.listed.nYeas; });
-        for (size_t n = 0; n < kHostile && !budgets.empty(); ++n)
+        auto known = nodes.front()->budgets.finalBudgets.List();
+        std::ranges::stable_sort(known, std::greater(), [](const auto& stored) { return stored.votes.listed.nYeas; });
+        for (size_t n = 0; n < kHostile && !known.empty(); ++n)
             Send(VoteMessage(&CBudgetManager::finalBudgets,
-                             Signed(CFinalizedBudgetVote{.nBudgetHash = budgets.back().hash}, vMasternodes[n])));
+                             Signed(CFinalizedBudgetVote{.nBudgetHash = known.back().hash}, vMasternodes[n])));
     }
 
     void NextBlock(const std::optional<CTxOut>& payment = {})

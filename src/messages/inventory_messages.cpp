@@ -184,7 +184,6 @@ void CPeerMessages::ProcessGetData(CNode& peer)
         LOCK(cs_main);
         chain.signals.Notify(&CValidationInterface::InventorySeen, inv.hash);
     }
-    peer.SetAnswersDue(!talk.vGetDataQueue.empty());
     if (!vNotFound.empty())
         peer.PushMessage("notfound", vNotFound);
 }

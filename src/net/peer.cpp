@@ -243,17 +243,11 @@ bool CNode::MayTakeBlocks() const
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
 
-// Many peers that only ask could have us keep as much for each of them as a busy one may need.
+// Many peers that only send could have us keep as much for each of them as a busy one may need.
 size_t CNode::ReceiveLimitWith(size_t nUnsent) const
 {
     const size_t nLimit = network.options.nMaxReceiveBufferBytes;
-    return nUnsent > 0 || fAnswersDue ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
-}
-
-void CNode::SetAnswersDue(bool fDue)
-{
-    if (fAnswersDue.exchange(fDue) && !fDue)
-        network.WakeSocketThread(); // there is more room for what the peer sends
+    return nUnsent > 0 ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
 }
 
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)

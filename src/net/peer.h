@@ -172,8 +172,6 @@ public:
     std::unique_ptr<CPeerTalk> talk; // whoever handles its messages begins it (CPeerEventSignals::InitializeNode)
     // Whether there is something to do for it, as long as it reads its answers.
     bool HasWork() const { return (talk && talk->HasWork()) || HasMessage(); }
-    // Whether it still waits for answers. Less is read from it then.
-    void SetAnswersDue(bool fDue);
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
@@ -209,7 +207,6 @@ private:
     std::deque<std::vector<unsigned char>> vSendQueue GUARDED_BY(cs_vSend);
     size_t nSendOffset GUARDED_BY(cs_vSend) = 0; // sent of the first message
     std::atomic<size_t> nSendSize{0};
-    std::atomic<bool> fAnswersDue{false};
     std::atomic<int> nSendStreamVersion{INITIAL_STREAM_VERSION};
 
     CReceivedMessages receivedMessages;

@@ -156,23 +156,16 @@ TEST_F(PeerNetwork, TakesLittleFromAPeerThatLeavesItsAnswersUnread)
     EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
 }
 
-TEST_F(PeerNetwork, TakesLittleFromAPeerWhoseRequestsStillWait)
+TEST_F(PeerNetwork, TakesLittleBeforeItHandlesIt)
 {
     CTestNetwork network;
-    std::atomic<bool> fAnswered{false};
-    network.OnMessage = [&](CNode& peer, CReceivedMessage&) {
-        peer.SetAnswersDue(true);
-        WaitUntil([&] { return fAnswered.load(); });
-        peer.SetAnswersDue(false);
-        WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
-    };
+    std::atomic<bool> fBusy{true};
+    network.OnMessage = [&](CNode&, CReceivedMessage&) { WaitUntil([&] { return !fBusy; }); };
     network.StartListening();
     const CRawConnection peer(network.Endpoint());
-    SendToSocket(peer.socket, MessageBytes("ask", 10'000));
-    WaitUntil([&] { return !network.OnlyPeer()->HasMessage() && network.ReadTotalBytesReceived() > 0; });
     AskUntilNothingIsTaken(peer);
     EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
-    fAnswered = true;
+    fBusy = false;
     WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
 }
 

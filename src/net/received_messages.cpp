@@ -9,6 +9,10 @@ namespace {
 // What a header alone can make us reserve. After that the buffer grows with what has arrived.
 constexpr size_t kFirstReserve = 256 * 1024;
 
+// Many peers that only ask could fill the memory before we come to answer them. Small messages lose nothing by waiting
+// on the way.
+constexpr size_t kMaxOthers = 1'000'000;
+
 size_t MemoryOf(const CReceivedMessage& message)
 {
     return sizeof(CReceivedMessage) + message.vPayload.capacity();
@@ -30,7 +34,9 @@ CReceivedMessages::Outcome CReceivedMessages::Append(std::span<const unsigned ch
             incoming->nReceivedMicros = GetTimeUs();
             nMemoryWaiting += MemoryOf(*incoming);
             incoming->nNumber = nCompleted++;
-            (incoming->hdr.CommandText() == "block" ? vBlocks : vOthers).push_back(std::move(*incoming));
+            const bool fBlock = incoming->hdr.CommandText() == "block";
+            nMemoryOfOthers += fBlock ? 0 : MemoryOf(*incoming);
+            (fBlock ? vBlocks : vOthers).push_back(std::move(*incoming));
             incoming.reset();
             outcome = Outcome::Completed;
         }
@@ -71,6 +77,7 @@ std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool
     std::optional<CReceivedMessage> message(std::move(queue.front()));
     queue.pop_front();
     nMemoryWaiting -= MemoryOf(*message);
+    nMemoryOfOthers -= &queue == &vOthers ? MemoryOf(*message) : 0;
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
 }
@@ -119,7 +126,7 @@ bool CReceivedMessages::IsFull(size_t nLimit) const
         return false;
     const size_t nFirst = MemoryOf((IsBlockFirst() ? vBlocks : vOthers).front());
     const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
-    return nMemoryWaiting - nFirst + nArriving > nLimit;
+    return nMemoryWaiting - nFirst + nArriving > nLimit || nMemoryOfOthers > kMaxOthers;
 }
 
 bool CReceivedMessages::IsEmpty() const

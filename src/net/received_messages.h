@@ -48,8 +48,8 @@ public:
     // A block waits, or has begun to arrive.
     bool HasBlockOrPart() const;
 
-    // More than `nLimit` bytes wait behind the first message, counted as they lie in memory: the peer is not read from
-    // until some were taken.
+    // More than `nLimit` bytes wait behind the first message, counted as they lie in memory, or more than 1 MB of other
+    // messages than blocks: the peer is not read from until some were taken.
     bool IsFull(size_t nLimit) const;
     // Nothing waits, not even the beginning of a message.
     bool IsEmpty() const;
@@ -64,6 +64,7 @@ private:
     std::deque<CReceivedMessage> vBlocks GUARDED_BY(cs_vRecvMsg), vOthers GUARDED_BY(cs_vRecvMsg);
     uint64_t nCompleted GUARDED_BY(cs_vRecvMsg) = 0;
     size_t nMemoryWaiting GUARDED_BY(cs_vRecvMsg) = 0; // of the complete messages
+    size_t nMemoryOfOthers GUARDED_BY(cs_vRecvMsg) = 0;
 
     // The message that arrives.
     std::array<unsigned char, CMessageHeader::SIZE> headerBytes GUARDED_BY(cs_vRecvMsg);

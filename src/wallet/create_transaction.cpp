@@ -27,15 +27,38 @@ constexpr size_t kMinInputSize = 110;
 constexpr int kMaxOutputs = 10'000; // more would not fit in
 constexpr size_t kMaxFreeSize = 1'000;
 
-// The outputs of a payment, each recipient's split as the user wants it.
-std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, int nSplitCount)
+// The outputs of a payment, each recipient's split as the user wants it. Empty, with the reason for the user, when
+// nobody can be paid so.
+std::vector<CTxOut> MakeOutputs(const CWallet::Recipients& recipients, const CCoinSelectionControl* pControl,
+                                const CRelayPolicy& policy, std::string& strFailReason)
 {
+    CAmount nTotal = 0;
+    for (const auto& [script, nAmount] : recipients) {
+        if (nAmount < 0 || nAmount > Params().GetMaxMoney() || nTotal > Params().GetMaxMoney()) {
+            strFailReason = TranslateText("Transaction amounts must be positive");
+            return {};
+        }
+        nTotal += nAmount;
+    }
+    if (recipients.empty())
+        strFailReason = TranslateText("Transaction amounts must be positive");
+
+    const bool fSplit = pControl && pControl->fSplitOutputs;
+    if (fSplit && pControl->nSplitCount > kMaxOutputs) {
+        strFailReason = TranslateText("Transaction too large");
+        return {};
+    }
+    const int nSplitCount = fSplit ? std::max(1, pControl->nSplitCount) : 1;
     std::vector<CTxOut> vout;
     for (const auto& [script, nAmount] : recipients) {
         const CAmount nPart = nAmount / nSplitCount;
         for (int i = 1; i < nSplitCount; ++i)
             vout.emplace_back(nPart, script);
         vout.emplace_back(nAmount - nPart * (nSplitCount - 1), script);
+    }
+    if (pControl && !fSplit && std::ranges::any_of(vout, [&](const CTxOut& txout) { return policy.IsDust(txout); })) {
+        strFailReason = TranslateText("Transaction amount too small");
+        return {};
     }
     return vout;
 }
@@ -180,25 +203,17 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
     };
     const CCoinSelectionControl* const pControl = options.pControl;
     const CAmount nLeastFee = std::max(options.nFeeToPay, options.fQuickTX ? MIN_CHANGE : CAmount{0});
-    CAmount nTotal = 0;
-    for (const auto& [script, nAmount] : recipients) {
-        if (nAmount < 0 || nAmount > Params().GetMaxMoney() || nTotal > Params().GetMaxMoney())
-            return fail(TranslateText("Transaction amounts must be positive"));
-        nTotal += nAmount;
-    }
-    if (recipients.empty())
-        return fail(TranslateText("Transaction amounts must be positive"));
 
     LOCK(cs_main);
     LOCK(cs_wallet);
     const CRelayPolicy& policy = chain.settings.relayPolicy;
-    const bool fSplit = pControl && pControl->fSplitOutputs;
-    if (fSplit && pControl->nSplitCount > kMaxOutputs)
-        return fail(TranslateText("Transaction too large"));
-    const std::vector<CTxOut> vRecipients = MakeOutputs(recipients, fSplit ? std::max(1, pControl->nSplitCount) : 1);
-    if (pControl && !fSplit &&
-        std::ranges::any_of(vRecipients, [&](const CTxOut& txout) { return policy.IsDust(txout); }))
-        return fail(TranslateText("Transaction amount too small"));
+    std::string strReason;
+    const std::vector<CTxOut> vRecipients = MakeOutputs(recipients, pControl, policy, strReason);
+    if (vRecipients.empty())
+        return fail(strReason);
+    CAmount nTotal = 0;
+    for (const CTxOut& txout : vRecipients)
+        nTotal += txout.nValue;
 
     // The fee depends on the size, and that on the coins, of which a higher fee may need others.
     const std::vector<COutput> listed =
