@@ -39,6 +39,8 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
+    if (const int64_t nFirst = LastOf(inv); inv.type == MSG_TX && nFirst != 0)
+        return std::max(nFirst + TX_RETRY_MICROS, nLastRequestTime);
     const int64_t nRequestTime =
         std::max(std::min(LastOf(inv) + RETRY_MICROS, nNow + kLongestWaitMicros), nLastRequestTime);
     Set(inv, nRequestTime);

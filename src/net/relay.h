@@ -28,12 +28,14 @@ private:
 
 // When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
 // the answer may be on its way. But nobody who has it waits longer than ten minutes, or many liars could keep it from
-// us. The oldest of 50,000 requests are forgotten.
+// us. A transaction is asked of everybody else when the first one has not sent it after a second or two: masternodes
+// that know nothing of a payment could lock its coins for another one. The oldest of 50,000 requests are forgotten.
 class CRequestTimes
 {
 public:
     static constexpr size_t MAX_SIZE = 50'000;
     static constexpr int64_t RETRY_MICROS = 120'000'000;
+    static constexpr int64_t TX_RETRY_MICROS = 2'000'000;
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);

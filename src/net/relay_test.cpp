@@ -6,11 +6,17 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 CInv Tx(uint64_t n)
 {
     return {MSG_TX, uint256(n)};
+}
+CInv Vote(uint64_t n)
+{
+    return {MSG_TXLOCK_VOTE, uint256(n)};
 }
 
 struct RelayedTo
@@ -58,23 +64,36 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
 {
     constexpr int64_t nMinute = 60'000'000;
     CRequestTimes times;
-    const int64_t nFirst = times.Schedule(Tx(1));
+    const int64_t nFirst = times.Schedule(Vote(1));
     EXPECT_LE(nFirst, GetTimeUs() - 1'000'000);
-    EXPECT_GT(times.Schedule(Tx(2)), nFirst);
-    EXPECT_EQ(times.Schedule(Tx(1)), nFirst + 2 * nMinute);
-    EXPECT_EQ(times.Schedule(Tx(1)), nFirst + 4 * nMinute);
+    EXPECT_GT(times.Schedule(Vote(2)), nFirst);
+    EXPECT_EQ(times.Schedule(Vote(1)), nFirst + 2 * nMinute);
+    EXPECT_EQ(times.Schedule(Vote(1)), nFirst + 4 * nMinute);
     for (int nLiars = 0; nLiars < 100; ++nLiars)
-        times.Schedule(Tx(1));
-    EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs() + 10 * nMinute);
-    times.Erase(Tx(1));
-    EXPECT_LT(times.Schedule(Tx(1)), nFirst + nMinute);
+        times.Schedule(Vote(1));
+    EXPECT_LT(times.Schedule(Vote(1)), GetTimeUs() + 10 * nMinute);
+    times.Erase(Vote(1));
+    EXPECT_LT(times.Schedule(Vote(1)), nFirst + nMinute);
 
     // The number of objects is bounded, and the oldest request makes room.
     for (uint64_t n = 3; n <= CRequestTimes::MAX_SIZE; ++n)
-        times.Schedule(Tx(n));
+        times.Schedule(Vote(n));
     EXPECT_EQ(times.size(), CRequestTimes::MAX_SIZE - 1);
-    EXPECT_EQ(times.LastOf(Tx(2)), 0);
-    EXPECT_NE(times.LastOf(Tx(3)), 0);
+    EXPECT_EQ(times.LastOf(Vote(2)), 0);
+    EXPECT_NE(times.LastOf(Vote(3)), 0);
+}
+
+TEST(Relay, AsksEverybodyForATransactionThatIsHeldBack)
+{
+    CRequestTimes times;
+    const int64_t nFirst = times.Schedule(Tx(1));
+    for (int nLiars = 0; nLiars < 100; ++nLiars) {
+        const int64_t nNext = times.Schedule(Tx(1));
+        EXPECT_GE(nNext, nFirst + 2'000'000) << "the answer is on its way";
+        EXPECT_LE(nNext, std::max(nFirst + 2'000'000, GetTimeUs()));
+    }
+    times.Erase(Tx(1));
+    EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs());
 }
 
 TEST(Relay, TellsPeersWhatConcernsThem)
