@@ -49,6 +49,14 @@ class Pictures(WindowsTest):
         def close(window):
             self.assertTrue(wallet.ask("close", window))
 
+        def draw_menu(menu):
+            """False when it has not stayed open: it can go with the last one, which still closes."""
+            click(menu)
+            if not wallet.happens_within(10, lambda: is_open("QMenu")):
+                return False
+            take(menu.strip("&").lower())
+            return wallet.ask("close", "QMenu")
+
         # Whoever has a masternode sees their page.
         wallet.chain_directory.mkdir(parents=True, exist_ok=True)
         (wallet.chain_directory / "masternode.conf").write_text(f"mn1 127.0.0.1:5003 KEY {'ab' * 32} 1\n")
@@ -76,10 +84,7 @@ class Pictures(WindowsTest):
             wallet.wait_for(page)
             take(tab.strip("&").lower().replace(" ", "-"))
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
-            click(menu)
-            wallet.wait_for("QMenu")
-            take(menu.strip("&").lower())
-            close("QMenu")
+            wallet.wait_until(lambda menu=menu: draw_menu(menu))
         click("&Blockchain explorer")
         wallet.wait_for("content", "Block 20")
         take("explorer")
