@@ -192,6 +192,7 @@ TEST_F(TorService, WaitsForNobodyWhoWritesTheCookie)
     ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
     StartTorController(local);
     Accept();
+    EXPECT_EQ(Command(), "PROTOCOLINFO 1");
     Answer("250-AUTH METHODS=SAFECOOKIE COOKIEFILE=\"" + path.string() + "\"\r\n250 OK\r\n");
     WaitForLog("is not exactly 32 bytes");
     const FileHandle writer(OpenFile(path, "r+")); // so that the test ends when it does wait
