@@ -39,7 +39,7 @@ class MinedTest(NodeTest):
         self.rpc = self.node.rpc
         self.coin = {"txid": self.rpc.getblock(blocks[0].hash)["tx"][0], "vout": 0}
         self.peer.rpc.addnode(f"127.0.0.1:{self.node.port}", "onetry")
-        self.node.wait_until(self.rpc.getconnectioncount)
+        self.node.wait_until(lambda: any(peer["subver"] for peer in self.rpc.getpeerinfo()))  # hears of payments
 
     def pay(self, coin, payees):
         """Spends a miner's coin, and returns the id."""
