@@ -4,7 +4,7 @@ import base64
 import struct
 import unittest
 
-from support.masternode_nodes import COLLATERAL, MasternodeTest
+from support.masternode_nodes import MasternodeTest
 from support.nodes import MINING_STEP, RpcError
 from support.peers import Peer, read_inventory
 from support.rpc_server import free_port
@@ -15,30 +15,14 @@ VOTE = 5  # a kind of inventory
 
 
 class Shop(MasternodeTest):
-    def start_masternodes(self, owner, count):
-        """Nodes that serve for collaterals of the owner's."""
-        address = owner.rpc.getnewaddress()
-        txids = [owner.rpc.sendtoaddress(address, COLLATERAL) for _ in range(count)]
-        owner.mine_chain(15, owner.clock + 15 * MINING_STEP)
-        indexes = {output["txhash"]: output["outputidx"] for output in owner.rpc.getmasternodeoutputs()}
-        hosts, lines = [], []
-        self.masternodes = []
-        for number, txid in enumerate(txids):
-            key = owner.rpc.createmasternodekey()
-            host = self.make_node("masternode=1", f"masternodeprivkey={key}", "disablewallet=1")
-            hosts.append(host)
-            self.masternodes.append((key, txid, indexes[txid]))
-            lines.append(f"mn{number} 127.0.0.1:{host.port} {key} {txid} {indexes[txid]}\n")
-        (owner.chain_directory / "masternode.conf").write_text("".join(lines))
-        owner.restart()
-        return hosts
-
     def setUp(self):
         """A payer has four coins. A peer that is not banned can say what it likes to the shop."""
         super().setUp()
         self.shop = shop = self.make_node("whitelist=127.0.0.1")
         self.start_rich(shop, 30)
         self.hosts = self.start_masternodes(shop, MASTERNODES)
+        lines = (shop.chain_directory / "masternode.conf").read_text().splitlines()
+        self.masternodes = [(key, txid, int(index)) for _, _, key, txid, index in map(str.split, lines)]
         topic = f"tcp://127.0.0.1:{free_port()}"
         shop.restart(f"-zmqpubhashtxlock={topic}", "-quicktxdepth=100")  # of which 60 count
         self.messages = self.subscribe(topic, "hashtxlock")
