@@ -205,9 +205,8 @@ private:
             ASSERT(owner != world.vMasternodes.end());
             ASSERT(entry.addr == owner->addr);
             ASSERT(entry.pubKeyMasternode == owner->keyMasternode.DerivePubKey());
-            int nIgnored;
             ASSERT(entry.latestPing.vin == entry.vin);
-            ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode, nIgnored));
+            ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode));
         }
         ASSERT(locks.InstantLockOn(world.payment.vin[0].prevout).IsNull());
         ASSERT(locks.CountMatchingVotes(world.payment.GetHash()) <= int{kMasternodes});
@@ -225,7 +224,8 @@ private:
     CMasternodeBudgets budgets;
     CMasternodeSync sync{world.chain, list, budgets, sporks, world.network};
     CMasternodePayments payments{world.chain, list, budgets, sporks, world.network};
-    CInstantLocks locks;
+    CInstantLocks locks{
+        [this](int nLockHeight) { return list.ListLockVoters(nLockHeight, 0, CInstantLocks::MAX_VOTERS); }};
     CLockVoting lockVoting{locks,
                            world.chainState,
                            world.chain,

@@ -31,7 +31,7 @@ class BadPeers(NodeTest):
                 bad.call(node.port)
             else:
                 node.rpc.addnode(bad.listen().address, "onetry")
-            node.wait_until(lambda: node.rpc.getconnectioncount() == 1 or bad.peers)
+            node.wait_until(lambda: bad.meetings)
             node.rpc.addnode(self.make_peer().listen().address, "onetry")
             return node
 

@@ -37,6 +37,7 @@ class ChainPeer:
         self.sent = []  # names of the blocks that have left
         self.listener = None
         self.peers = []
+        self.meetings = 0  # peers so far
         self.closing = False
 
     # How the connection comes about.
@@ -71,6 +72,7 @@ class ChainPeer:
 
     def run(self, peer):
         self.peers.append(peer)
+        self.meetings += 1
         peer.named = set()
         with contextlib.suppress(OSError, ConnectionError):
             peer.send_version(height=self.height)
