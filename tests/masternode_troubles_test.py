@@ -65,8 +65,9 @@ class Troubles(MasternodeTest):
         self.mine_for_all(left, 20)
         self.assertTrue(self.have_status(["ACTIVE"], right, watcher))
         for node in self.nodes:
-            peers = node.rpc.getpeerinfo()
-            self.assertEqual([peer["banscore"] for peer in peers], [0] * 3)
+            # With a clock that runs so fast, a connection may seem to have been mute for too long.
+            self.assertEqual({peer["banscore"] for peer in node.rpc.getpeerinfo()}, {0})
+            self.assertEqual(node.rpc.listbanned(), [])
 
         # Once the other key has been silent for two hours, all know the same.
         self.pass_time_until(lambda: self.is_enabled_on(*self.nodes))
@@ -104,7 +105,7 @@ class Troubles(MasternodeTest):
 
         self.pass_time_until(learns)
         self.assertLessEqual(watcher.clock, start + 30 * MINUTE)
-        self.assertEqual([peer["banscore"] for peer in watcher.rpc.getpeerinfo()], [0, 0])
+        self.assertEqual({peer["banscore"] for peer in watcher.rpc.getpeerinfo()}, {0})
 
     def forge_ping(self, node):
         listed = node.rpc.listmasternodes()[0]

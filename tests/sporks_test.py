@@ -43,7 +43,7 @@ class Sporks(NodeTest):
 class Synchronisation(NodeTest):
     def test_ends_with_a_single_peer(self):
         node, peer = self.start_node(), self.start_node()
-        self.assertEqual(node.rpc.mnsync("status")["RequestedMasternodeAssets"], 1)
+        node.wait_until(lambda: node.rpc.mnsync("status")["RequestedMasternodeAssets"] == 1)
         self.assertFalse(node.rpc.getstakingstatus()["mnsync"])
         node.rpc.addnode(f"127.0.0.1:{peer.port}", "onetry")
         node.finish_sync()
