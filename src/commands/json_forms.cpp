@@ -107,3 +107,12 @@ void TransactionToJson(const CChainState& chain, const CTransaction& tx, const u
     object.pushKV("time", uint64_t{pindex->nTime});
     object.pushKV("blocktime", uint64_t{pindex->nTime});
 }
+
+std::vector<CHelpValue> ScriptHelp(bool fWithHex)
+{
+    return JoinHelp({{{"asm", "string", ""}},
+                     fWithHex ? std::vector<CHelpValue>{{"hex", "string", ""}} : std::vector<CHelpValue>(),
+                     {{"reqSigs", "numeric, optional", ""},
+                      {"type", "string", ""},
+                      {"addresses", "array, optional", "", {{"vrxaddress", "string", ""}}}}});
+}
