@@ -209,72 +209,52 @@ UniValue TemplateToJson(const CCachedTemplate& blockTemplate)
     return object;
 }
 
+const CCommandHelp kBlockTemplateHelp{
+    .usage = "getblocktemplate ( \"jsonrequestobject\" )",
+    .purpose = "",
+    .arguments = {{"jsonrequestobject",
+                   "object, optional",
+                   "",
+                   {{"mode", "string, optional, default=template", ""},
+                    {"longpollid", "string, optional", ""},
+                    {"data", "string, required for proposals", ""}}}},
+    .result = {{.kind = "object",
+                .text = "",
+                .members = {{"capabilities", "array", "", {{"proposal", "string", ""}}},
+                            {"version", "numeric", ""},
+                            {"previousblockhash", "string", ""},
+                            {"transactions",
+                             "array",
+                             "",
+                             {{.kind = "object",
+                               .members = {{"data", "string", ""},
+                                           {"hash", "string", ""},
+                                           {"depends", "array", "", {{"n", "numeric", ""}}},
+                                           {"fee", "numeric", ""},
+                                           {"sigops", "numeric", ""}}}}},
+                            {"coinbaseaux", "object", "", {{"flags", "string", ""}}},
+                            {"coinbasevalue", "numeric", ""},
+                            {"longpollid", "string", ""},
+                            {"target", "string", ""},
+                            {"mintime", "numeric", ""},
+                            {"mutable", "array", "", {{"", "string", ""}}},
+                            {"noncerange", "string", ""},
+                            {"sigoplimit", "numeric", ""},
+                            {"sizelimit", "numeric", ""},
+                            {"curtime", "numeric", ""},
+                            {"bits", "string", ""},
+                            {"height", "numeric", ""},
+                            {"votes", "array", ""},
+                            {"payee", "string", ""},
+                            {"payee_amount", "numeric or string", ""},
+                            {"masternode_payments", "boolean", ""},
+                            {"enforce_masternode_payments", "boolean", ""}}},
+               {.kind = "string or null", .text = ""}},
+};
+
 UniValue getblocktemplate(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp(
-            "getblocktemplate ( \"jsonrequestobject\" )\n"
-            "\nIf the request parameters include a 'mode' key, that is used to explicitly select between the default "
-            "'template' request or a 'proposal'.\n"
-            "It returns data needed to construct a block to work on.\n"
-            "See BIP 22 and BIP 23 for the full specification.\n"
-            "\nArguments:\n"
-            "1. \"jsonrequestobject\"       (string, optional) A json object in the following spec\n"
-            "     {\n"
-            "       \"mode\":\"template\",    (string, optional) This must be set to \"template\" or omitted, or "
-            "\"proposal\"\n"
-            "       \"longpollid\":\"id\",    (string, optional) of the template that the miner has: the answer comes "
-            "when there is another one\n"
-            "       \"data\":\"hex\"          (string, for proposals) The block\n"
-            "     }\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"capabilities\" : [ \"proposal\" ], (array of string) what the server supports\n"
-            "  \"version\" : n,                    (numeric) The block version\n"
-            "  \"previousblockhash\" : \"xxxx\",    (string) The hash of current highest block\n"
-            "  \"transactions\" : [                (array) contents of non-coinbase transactions that should be "
-            "included in the next block\n"
-            "      {\n"
-            "         \"data\" : \"xxxx\",          (string) transaction data encoded in hexadecimal (byte-for-byte)\n"
-            "         \"hash\" : \"xxxx\",          (string) its id\n"
-            "         \"depends\" : [              (array) array of numbers\n"
-            "             n                        (numeric) transactions before this one (by 1-based index in "
-            "'transactions' list) that must be present in the final block if this one is\n"
-            "             ,...\n"
-            "         ],\n"
-            "         \"fee\": n,                   (numeric) difference in value between transaction inputs and "
-            "outputs\n"
-            "         \"sigops\" : n               (numeric) total number of SigOps, as counted for purposes of block "
-            "limits\n"
-            "      }\n"
-            "      ,...\n"
-            "  ],\n"
-            "  \"coinbaseaux\" : {                  (json object) data that should be included in the coinbase's "
-            "scriptSig content\n"
-            "      \"flags\" : \"flags\"            (string)\n"
-            "  },\n"
-            "  \"coinbasevalue\" : n,               (numeric) maximum allowable input to coinbase transaction\n"
-            "  \"longpollid\" : \"id\",              (string) names this template in a long poll\n"
-            "  \"target\" : \"xxxx\",               (string) The hash target\n"
-            "  \"mintime\" : xxx,                   (numeric) The minimum timestamp appropriate for next block time\n"
-            "  \"mutable\" : [                      (array of string) list of ways the block template may be changed\n"
-            "     \"value\"                         (string) 'time', 'transactions', 'prevblock'\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"noncerange\" : \"00000000ffffffff\",   (string) A range of valid nonces\n"
-            "  \"sigoplimit\" : n,                 (numeric) limit of sigops in blocks\n"
-            "  \"sizelimit\" : n,                  (numeric) limit of block size\n"
-            "  \"curtime\" : ttt,                  (numeric) current timestamp in seconds since epoch (Jan 1 1970 "
-            "GMT)\n"
-            "  \"bits\" : \"xxx\",                 (string) compressed target of next block\n"
-            "  \"height\" : n,                     (numeric) The height of the next block\n"
-            "  \"votes\" : [],                     (array) always empty\n"
-            "  \"payee\" : \"xxx\",                (string) required payee for the next block\n"
-            "  \"payee_amount\" : n,               (numeric) required amount to pay\n"
-            "  \"masternode_payments\" : true|false,         (boolean) true, if masternode payments are enabled\n"
-            "  \"enforce_masternode_payments\" : true|false  (boolean) true, if masternode payments are enforced\n"
-            "}\n"
-            "\nExamples:\n");
+    kBlockTemplateHelp.Check(params, fHelp);
     std::string strMode = "template";
     UniValue longPollId;
     if (params.size() > 0) {
@@ -313,21 +293,17 @@ public:
     std::optional<CValidationState> caught; // guarded by cs_main
 };
 
+const CCommandHelp kSubmitBlockHelp{
+    .usage = "submitblock \"hexdata\" ( \"jsonparametersobject\" )",
+    .purpose = "",
+    .arguments = {{"hexdata", "string, required", ""}, {"jsonparametersobject", "object, optional", ""}},
+    .result = {{.kind = "string or null", .text = ""}},
+    .examples = {{R"("mydata")"}},
+};
+
 UniValue submitblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("submitblock \"hexdata\" ( \"jsonparametersobject\" )\n"
-                  "\nAttempts to submit new block to network.\n"
-                  "The 'jsonparametersobject' parameter is currently ignored.\n"
-                  "See BIP 22 for the full specification.\n"
-                  "\nArguments\n"
-                  "1. \"hexdata\"    (string, required) the hex-encoded block data to submit\n"
-                  "2. \"jsonparametersobject\"     (string, optional) object of optional parameters\n"
-                  "\nResult:\n"
-                  "null, or why the block was refused: \"duplicate\", \"duplicate-invalid\", "
-                  "\"duplicate-inconclusive\", \"inconclusive\", \"rejected\" or the rule that it breaks\n"
-                  "\nExamples:\n",
-                  "\"mydata\"");
+    kSubmitBlockHelp.Check(params, fHelp);
     CChainState& chain = Node().chain;
     const std::shared_ptr<const CBlock> pblock = DecodeBlock(params[0].get_str());
     bool fKnown = false;
