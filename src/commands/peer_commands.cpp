@@ -25,26 +25,26 @@ std::string ServicesToText(uint64_t nServices)
     return FormatString("%016x", nServices);
 }
 
+const CCommandHelp kConnectionCountHelp{
+    .usage = "getconnectioncount",
+    .purpose = "",
+    .result = {{"n", "numeric", ""}},
+};
+
 UniValue getconnectioncount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getconnectioncount\n"
-                  "\nReturns the number of connections to other nodes.\n"
-                  "\nResult:\n"
-                  "n          (numeric) The connection count\n"
-                  "\nExamples:\n");
+    kConnectionCountHelp.Check(params, fHelp);
     return uint64_t{Node().network.Peers().size()};
 }
 
+const CCommandHelp kPingHelp{
+    .usage = "ping",
+    .purpose = "",
+};
+
 UniValue ping(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("ping\n"
-                  "\nRequests that a ping be sent to all other nodes, to measure ping time.\n"
-                  "Results provided in getpeerinfo, pingtime and pingwait fields are decimal seconds.\n"
-                  "Ping command is handled in queue with all other commands, so it measures processing backlog, not "
-                  "just network ping.\n"
-                  "\nExamples:\n");
+    kPingHelp.Check(params, fHelp);
     for (const CNodeHandle& peer : Node().network.Peers())
         peer->fPingRequested = true;
     return {};
@@ -84,44 +84,37 @@ UniValue PeerToJson(const CPeerStats& stats)
     return object;
 }
 
+const CCommandHelp kPeerInfoHelp{
+    .usage = "getpeerinfo",
+    .purpose = "",
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"id", "numeric", ""},
+                                         {"addr", "string", ""},
+                                         {"addrlocal", "string, optional", ""},
+                                         {"services", "string", ""},
+                                         {"lastsend", "numeric", ""},
+                                         {"lastrecv", "numeric", ""},
+                                         {"bytessent", "numeric", ""},
+                                         {"bytesrecv", "numeric", ""},
+                                         {"conntime", "numeric", ""},
+                                         {"timeoffset", "numeric", ""},
+                                         {"pingtime", "numeric", ""},
+                                         {"pingwait", "numeric, optional", ""},
+                                         {"version", "numeric", ""},
+                                         {"subver", "string", ""},
+                                         {"inbound", "boolean", ""},
+                                         {"startingheight", "numeric", ""},
+                                         {"banscore", "numeric, optional", ""},
+                                         {"synced_headers", "numeric, optional", ""},
+                                         {"synced_blocks", "numeric, optional", ""},
+                                         {"inflight", "array, optional", "", {{"height", "numeric", ""}}},
+                                         {"whitelisted", "boolean", ""}}}}}},
+};
+
 UniValue getpeerinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getpeerinfo\n"
-            "\nReturns data about each connected network node as a json array of objects.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"id\": n,                   (numeric) Peer index\n"
-            "    \"addr\":\"host:port\",      (string) The ip address and port of the peer\n"
-            "    \"addrlocal\":\"ip:port\",   (string) local address\n"
-            "    \"services\":\"xxxxxxxxxxxxxxxx\",   (string) The services offered\n"
-            "    \"lastsend\": ttt,           (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-            "send\n"
-            "    \"lastrecv\": ttt,           (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-            "receive\n"
-            "    \"bytessent\": n,            (numeric) The total bytes sent\n"
-            "    \"bytesrecv\": n,            (numeric) The total bytes received\n"
-            "    \"conntime\": ttt,           (numeric) The connection time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "    \"timeoffset\": ttt,         (numeric) The time offset in seconds\n"
-            "    \"pingtime\": n,             (numeric) ping time\n"
-            "    \"pingwait\": n,             (numeric) ping wait\n"
-            "    \"version\": v,              (numeric) The peer version, such as 70920\n"
-            "    \"subver\": \"/Varnex Core:x.x.x.x/\",  (string) The string version\n"
-            "    \"inbound\": true|false,     (boolean) Inbound (true) or Outbound (false)\n"
-            "    \"startingheight\": n,       (numeric) The starting height (block) of the peer\n"
-            "    \"banscore\": n,             (numeric) The ban score\n"
-            "    \"synced_headers\": n,       (numeric) The last header we have in common with this peer\n"
-            "    \"synced_blocks\": n,        (numeric) The last block we have in common with this peer\n"
-            "    \"inflight\": [\n"
-            "       n,                        (numeric) The heights of blocks we're currently asking from this peer\n"
-            "       ...\n"
-            "    ]\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n");
+    kPeerInfoHelp.Check(params, fHelp);
     UniValue result(UniValue::VARR);
     for (const CNodeHandle& peer : Node().network.Peers()) {
         CPeerStats stats;
@@ -131,15 +124,16 @@ UniValue getpeerinfo(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kDisconnectHelp{
+    .usage = "disconnectnode \"node\" ",
+    .purpose = "",
+    .arguments = {{"node", "string, required", ""}},
+    .examples = {{R"("192.168.0.6:8333")"}},
+};
+
 UniValue disconnectnode(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("disconnectnode \"node\" \n"
-                  "\nImmediately disconnects from the specified node.\n"
-                  "\nArguments:\n"
-                  "1. \"node\"     (string, required) The node (see getpeerinfo for nodes)\n"
-                  "\nExamples:\n",
-                  "\"192.168.0.6:8333\"");
+    kDisconnectHelp.Check(params, fHelp);
     const CNodeHandle peer = Node().network.FindPeerByName(params[0].get_str());
     if (!peer)
         throw BuildRpcErrorObject(RPCErrorCode::NodeNotConnected, "Node not found in connected nodes");
@@ -147,19 +141,18 @@ UniValue disconnectnode(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kTrafficHelp{
+    .usage = "getnettotals",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"totalbytesrecv", "numeric", ""},
+                            {"totalbytessent", "numeric", ""},
+                            {"timemillis", "numeric", ""}}}},
+};
+
 UniValue getnettotals(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getnettotals\n"
-                  "\nReturns information about network traffic, including bytes in, bytes out,\n"
-                  "and current time.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"totalbytesrecv\": n,   (numeric) Total bytes received\n"
-                  "  \"totalbytessent\": n,   (numeric) Total bytes sent\n"
-                  "  \"timemillis\": t        (numeric) Total cpu time\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kTrafficHelp.Check(params, fHelp);
     UniValue object(UniValue::VOBJ);
     object.pushKV("totalbytesrecv", Node().network.ReadTotalBytesReceived());
     object.pushKV("totalbytessent", Node().network.ReadTotalBytesSent());
@@ -199,41 +192,37 @@ UniValue ListLocalAddresses(const CLocalAddresses& localAddresses)
     return addresses;
 }
 
+const CCommandHelp kNetworkInfoHelp{
+    .usage = "getnetworkinfo",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members =
+                    {{"version", "numeric", ""},
+                     {"subversion", "string", ""},
+                     {"protocolversion", "numeric", ""},
+                     {"localservices", "string", ""},
+                     {"timeoffset", "numeric", ""},
+                     {"connections", "numeric", ""},
+                     {"networks",
+                      "array",
+                      "",
+                      {{.kind = "object",
+                        .members = {{"name", "string", ""},
+                                    {"limited", "boolean", ""},
+                                    {"reachable", "boolean", ""},
+                                    {"proxy", "string", ""},
+                                    {"proxy_randomize_credentials", "boolean", ""}}}}},
+                     {"relayfee", "numeric", ""},
+                     {"localaddresses",
+                      "array",
+                      "",
+                      {{.kind = "object",
+                        .members = {{"address", "string", ""}, {"port", "numeric", ""}, {"score", "numeric", ""}}}}}}}},
+};
+
 UniValue getnetworkinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getnetworkinfo\n"
-                  "\nReturns an object containing various state info regarding P2P networking.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"version\": xxxxx,                      (numeric) the server version\n"
-                  "  \"subversion\": \"/Varnex Core:x.x.x.x/\",     (string) the server subversion string\n"
-                  "  \"protocolversion\": xxxxx,              (numeric) the protocol version\n"
-                  "  \"localservices\": \"xxxxxxxxxxxxxxxx\", (string) the services we offer to the network\n"
-                  "  \"timeoffset\": xxxxx,                   (numeric) the time offset\n"
-                  "  \"connections\": xxxxx,                  (numeric) the number of connections\n"
-                  "  \"networks\": [                          (array) information per network\n"
-                  "  {\n"
-                  "    \"name\": \"xxx\",                     (string) network (ipv4, ipv6 or onion)\n"
-                  "    \"limited\": true|false,               (boolean) is the network limited using -onlynet?\n"
-                  "    \"reachable\": true|false,             (boolean) is the network reachable?\n"
-                  "    \"proxy\": \"host:port\"               (string) the proxy that is used for this network, or "
-                  "empty if none\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "  ],\n"
-                  "  \"relayfee\": x.xxxxxxxx,                (numeric) minimum relay fee for non-free transactions in "
-                  "vrx/kb\n"
-                  "  \"localaddresses\": [                    (array) list of local addresses\n"
-                  "  {\n"
-                  "    \"address\": \"xxxx\",                 (string) network address\n"
-                  "    \"port\": xxx,                         (numeric) network port\n"
-                  "    \"score\": xxx                         (numeric) relative score\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kNetworkInfoHelp.Check(params, fHelp);
     const CPeerNetwork& network = Node().network;
     UniValue object(UniValue::VOBJ);
     object.pushKV("version", ClientVersionNumber);

@@ -4,7 +4,6 @@
 #include "commands/help.h"
 #include "net/peer_network.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "rpc/places.h"
 #include "sockets/host_names.h"
 #include "sockets/outbound_socket.h"
@@ -12,25 +11,23 @@
 #include <univalue.h>
 
 #include <algorithm>
-#include <stdexcept>
 
 // The commands for the two lists of peers that the user keeps: whom the node connects to, and whom it keeps out.
 
 namespace {
 
+const CCommandHelp kAddNodeHelp{
+    .usage = "addnode \"node\" \"add|remove|onetry\"",
+    .purpose = "",
+    .arguments = {{"node", "string, required", ""}, {"add|remove|onetry", "string, required", ""}},
+    .examples = {{R"("192.168.0.6:5003", "onetry")"}},
+};
+
 UniValue addnode(const UniValue& params, bool fHelp)
 {
     const std::string strCommand = params.size() == 2 && !fHelp ? params[1].get_str() : "";
     if (strCommand != "add" && strCommand != "remove" && strCommand != "onetry")
-        ThrowHelp("addnode \"node\" \"add|remove|onetry\"\n"
-                  "\nAttempts add or remove a node from the addnode list.\n"
-                  "Or try a connection to a node once.\n"
-                  "\nArguments:\n"
-                  "1. \"node\"     (string, required) The node (see getpeerinfo for nodes)\n"
-                  "2. \"command\"  (string, required) 'add' to add a node to the list, 'remove' to remove a node from "
-                  "the list, 'onetry' to try a connection to the node once\n"
-                  "\nExamples:\n",
-                  "\"192.168.0.6:5003\" \"onetry\"", "\"192.168.0.6:5003\", \"onetry\"");
+        kAddNodeHelp.Throw();
     const std::string& strNode = params[0].get_str();
     COutboundConnections& outbound = Node().network.outbound;
     if (strCommand == "onetry") {
@@ -62,39 +59,25 @@ UniValue AddedNodeToJson(const std::string& strNode, const std::vector<CNetworkE
     return object;
 }
 
+const CCommandHelp kAddedNodesHelp{
+    .usage = "getaddednodeinfo dns ( \"node\" )",
+    .purpose = "",
+    .arguments = {{"dns", "boolean, required", ""}, {"node", "string, optional", ""}},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"addednode", "string", ""},
+                                         {"connected", "boolean, optional", ""},
+                                         {"addresses",
+                                          "array, optional",
+                                          "",
+                                          {{.kind = "object",
+                                            .members = {{"address", "string", ""}, {"connected", "string", ""}}}}}}}}}},
+    .examples = {{"true"}, {R"(true, "192.168.0.201")"}},
+};
+
 UniValue getaddednodeinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        throw std::runtime_error(
-            "getaddednodeinfo dns ( \"node\" )\n"
-            "\nReturns information about the given added node, or all added nodes\n"
-            "(note that onetry addnodes are not listed here)\n"
-            "If dns is false, only a list of added nodes will be provided,\n"
-            "otherwise connected information will also be available.\n"
-            "\nArguments:\n"
-            "1. dns        (boolean, required) If false, only a list of added nodes will be provided, otherwise "
-            "connected information will also be available.\n"
-            "2. \"node\"   (string, optional) If provided, return information about this specific node, otherwise all "
-            "nodes are returned.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"addednode\" : \"192.168.0.201\",   (string) The node ip address\n"
-            "    \"connected\" : true|false,          (boolean) If connected\n"
-            "    \"addresses\" : [\n"
-            "       {\n"
-            "         \"address\" : \"192.168.0.201:5003\",  (string) The vrx server host and port\n"
-            "         \"connected\" : \"outbound\"           (string) connection, inbound or outbound\n"
-            "       }\n"
-            "       ,...\n"
-            "     ]\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("getaddednodeinfo", "true") +
-            FormatCliHelpExample("getaddednodeinfo", "true \"192.168.0.201\"") +
-            FormatRpcHelpExample("getaddednodeinfo", "true, \"192.168.0.201\""));
+    kAddedNodesHelp.Check(params, fHelp);
     const bool fDns = params[0].get_bool();
     std::vector<std::string> nodes = Node().network.outbound.AddedNodes();
     if (params.size() > 1) {
@@ -140,27 +123,22 @@ void AddBan(const CNetworkSubnet& subnet, bool fBannedAlready, const UniValue& p
             peer->CloseSocketAndDisconnect();
 }
 
+const CCommandHelp kSetBanHelp{
+    .usage = "setban \"ip(/netmask)\" \"add|remove\" (bantime) (absolute)",
+    .purpose = "",
+    .arguments = {{"ip(/netmask)", "string, required", ""},
+                  {"add|remove", "string, required", ""},
+                  {"bantime", "numeric, optional, default=0", ""},
+                  {"absolute", "boolean, optional, default=false", ""}},
+    .examples = {{R"("192.168.0.6", "add", 86400)"}, {R"("192.168.0.0/24", "add")"}},
+    .requestArgs = R"("192.168.0.6", "add", 86400)",
+};
+
 UniValue setban(const UniValue& params, bool fHelp)
 {
     const std::string strCommand = params.size() >= 2 && !fHelp ? params[1].get_str() : "";
     if (strCommand != "add" && strCommand != "remove")
-        throw std::runtime_error(
-            "setban \"ip(/netmask)\" \"add|remove\" (bantime) (absolute)\n"
-            "\nAttempts add or remove a IP/Subnet from the banned list.\n"
-            "\nArguments:\n"
-            "1. \"ip(/netmask)\" (string, required) The IP/Subnet (see getpeerinfo for nodes ip) with a optional "
-            "netmask (default is /32 = single ip)\n"
-            "2. \"command\"      (string, required) 'add' to add a IP/Subnet to the list, 'remove' to remove a "
-            "IP/Subnet from the list\n"
-            "3. \"bantime\"      (numeric, optional) time in seconds how long (or until when if [absolute] is set) the "
-            "ip is banned (0 or empty means using the default time of 24h which can also be overwritten by the "
-            "-bantime startup argument)\n"
-            "4. \"absolute\"     (boolean, optional) If set, the bantime must be a absolute timestamp in seconds since "
-            "epoch (Jan 1 1970 GMT)\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("setban", "\"192.168.0.6\" \"add\" 86400") +
-            FormatCliHelpExample("setban", "\"192.168.0.0/24\" \"add\"") +
-            FormatRpcHelpExample("setban", "\"192.168.0.6\", \"add\", 86400"));
+        kSetBanHelp.Throw();
     const std::string& text = params[0].get_str();
     const bool fSubnet = text.find('/') != std::string::npos;
     const CNetworkAddress address(fSubnet ? "" : text);
@@ -177,24 +155,20 @@ UniValue setban(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kBansHelp{
+    .usage = "listbanned",
+    .purpose = "",
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"address", "string", ""},
+                                         {"banned_until", "numeric", ""},
+                                         {"ban_created", "numeric", ""},
+                                         {"ban_reason", "string", ""}}}}}},
+};
+
 UniValue listbanned(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "listbanned\n"
-            "\nList all banned IPs/Subnets.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"address\": \"ip/netmask\",   (string) The banned IP/Subnet\n"
-            "    \"banned_until\": ttt,       (numeric) The time in seconds since epoch (Jan 1 1970 GMT) at which "
-            "the ban ends\n"
-            "    \"ban_created\": ttt,        (numeric) The time at which it was made\n"
-            "    \"ban_reason\": \"reason\"     (string) Why it was made\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n");
+    kBansHelp.Check(params, fHelp);
     UniValue result(UniValue::VARR);
     for (const auto& [subnet, record] : Node().network.banList.CopyBanMap()) {
         UniValue object(UniValue::VOBJ);
@@ -207,12 +181,14 @@ UniValue listbanned(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kClearBansHelp{
+    .usage = "clearbanned",
+    .purpose = "",
+};
+
 UniValue clearbanned(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("clearbanned\n"
-                  "\nClear all banned IPs.\n"
-                  "\nExamples:\n");
+    kClearBansHelp.Check(params, fHelp);
     Node().network.banList.ClearBanList();
     Node().network.banList.SaveBanList();
     return {};
