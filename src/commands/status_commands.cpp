@@ -19,37 +19,33 @@
 
 namespace {
 
+const CCommandHelp kInfoHelp{
+    .usage = "getinfo",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"version", "numeric", ""},
+                            {"protocolversion", "numeric", ""},
+                            {"walletversion", "numeric, optional", ""},
+                            {"balance", "numeric, optional", ""},
+                            {"blocks", "numeric", ""},
+                            {"timeoffset", "numeric", ""},
+                            {"connections", "numeric", ""},
+                            {"proxy", "string", ""},
+                            {"difficulty", "numeric", ""},
+                            {"testnet", "boolean", ""},
+                            {"moneysupply", "numeric", ""},
+                            {"keypoololdest", "numeric, optional", ""},
+                            {"keypoolsize", "numeric, optional", ""},
+                            {"unlocked_until", "numeric, optional", ""},
+                            {"paytxfee", "numeric", ""},
+                            {"relayfee", "numeric", ""},
+                            {"staking status", "string", ""},
+                            {"errors", "string", ""}}}},
+};
+
 UniValue getinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getinfo\n"
-            "\nReturns an object containing various state info.\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"version\": xxxxx,           (numeric) the server version\n"
-            "  \"protocolversion\": xxxxx,   (numeric) the protocol version\n"
-            "  \"walletversion\": xxxxx,     (numeric) the wallet version\n"
-            "  \"balance\": xxxxxxx,         (numeric) the total vrx balance of the wallet\n"
-            "  \"blocks\": xxxxxx,           (numeric) the current number of blocks processed in the server\n"
-            "  \"timeoffset\": xxxxx,        (numeric) the time offset\n"
-            "  \"connections\": xxxxx,       (numeric) the number of connections\n"
-            "  \"proxy\": \"host:port\",     (string, optional) the proxy used by the server\n"
-            "  \"difficulty\": xxxxxx,       (numeric) the current difficulty\n"
-            "  \"testnet\": true|false,      (boolean) if the server is using testnet or not\n"
-            "  \"moneysupply\" : \"supply\"       (numeric) The money supply when this block was added to the "
-            "blockchain\n"
-            "  \"keypoololdest\": xxxxxx,    (numeric) the timestamp (seconds since GMT epoch) of the oldest "
-            "pre-generated key in the key pool\n"
-            "  \"keypoolsize\": xxxx,        (numeric) how many new keys are pre-generated\n"
-            "  \"unlocked_until\": ttt,      (numeric) the timestamp in seconds since epoch (midnight Jan 1 1970 GMT) "
-            "that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
-            "  \"paytxfee\": x.xxxx,         (numeric) the transaction fee set in vrx/kb\n"
-            "  \"relayfee\": x.xxxx,         (numeric) minimum relay fee for non-free transactions in vrx/kb\n"
-            "  \"staking status\": true|false,  (boolean) if the wallet is staking or not\n"
-            "  \"errors\": \"...\"           (string) any error messages\n"
-            "}\n"
-            "\nExamples:\n");
+    kInfoHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CBlockIndex* pindexTip = chain.chainActive.Tip();
@@ -88,14 +84,16 @@ UniValue getinfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMockTimeHelp{
+    .usage = "setmocktime timestamp",
+    .purpose = "",
+    .arguments = {{"timestamp", "numeric, required", ""}},
+    .examples = {},
+};
+
 UniValue setmocktime(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        throw std::runtime_error("setmocktime timestamp\n"
-                                 "\nSet the local time to given timestamp (-regtest only)\n"
-                                 "\nArguments:\n"
-                                 "1. timestamp  (integer, required) Unix seconds-since-epoch timestamp\n"
-                                 "   Pass 0 to go back to using the system time.");
+    kMockTimeHelp.Check(params, fHelp);
     if (!Params().MinesBlocksOnDemand())
         throw std::runtime_error("setmocktime for regression testing (-regtest mode) only");
     CheckRpcParamTypes(params, {UniValue::VNUM});
