@@ -13,8 +13,6 @@
 
 #include <univalue.h>
 
-#include <stdexcept>
-
 // The commands that find, show and send whole transactions.
 
 namespace {
@@ -27,66 +25,50 @@ CTransaction DecodeTx(const std::string& hex)
     return tx;
 }
 
+// The members that each transaction has.
+std::vector<CHelpValue> TransactionHelp()
+{
+    return {
+        {"txid", "string", ""},
+        {"version", "numeric", ""},
+        {"locktime", "numeric", ""},
+        {"vin",
+         "array",
+         "",
+         {{.kind = "object",
+           .members = {{"coinbase", "string, optional", ""},
+                       {"txid", "string, optional", ""},
+                       {"vout", "numeric, optional", ""},
+                       {"scriptSig", "object, optional", "", {{"asm", "string", ""}, {"hex", "string", ""}}},
+                       {"sequence", "numeric", ""}}}}},
+        {"vout",
+         "array",
+         "",
+         {{.kind = "object",
+           .members = {
+               {"value", "numeric", ""}, {"n", "numeric", ""}, {"scriptPubKey", "object", "", ScriptHelp(true)}}}}}};
+}
+
+const CCommandHelp kRawTransactionHelp{
+    .usage = "getrawtransaction \"txid\" ( verbose )",
+    .purpose = "",
+    .arguments = {{"txid", "string, required", ""}, {"verbose", "numeric, optional, default=0", ""}},
+    .result = {{"data", "string", ""},
+               {.kind = "object",
+                .text = "",
+                .members = JoinHelp({{{"hex", "string", ""}},
+                                     TransactionHelp(),
+                                     {{"blockhash", "string, optional", ""},
+                                      {"confirmations", "numeric, optional", ""},
+                                      {"time", "numeric, optional", ""},
+                                      {"blocktime", "numeric, optional", ""}}})}},
+    .examples = {{R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715")"},
+                 {R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715", 1)"}},
+};
+
 UniValue getrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        throw std::runtime_error(
-            "getrawtransaction \"txid\" ( verbose )\n"
-            "\nNOTE: By default this function only works sometimes. This is when the tx is in the mempool\n"
-            "or there is an unspent output in the utxo for this transaction. To make it always work,\n"
-            "you need to maintain a transaction index, using the -txindex command line option.\n"
-            "\nReturn the raw transaction data.\n"
-            "\nIf verbose=0, returns a string that is serialized, hex-encoded data for 'txid'.\n"
-            "If verbose is non-zero, returns an Object with information about 'txid'.\n"
-            "\nArguments:\n"
-            "1. \"txid\"      (string, required) The transaction id\n"
-            "2. verbose       (numeric, optional, default=0) If 0, return a string, other return a json object\n"
-            "\nResult (if verbose is not set or set to 0):\n"
-            "\"data\"      (string) The serialized, hex-encoded data for 'txid'\n"
-            "\nResult (if verbose > 0):\n"
-            "{\n"
-            "  \"hex\" : \"data\",       (string) The serialized, hex-encoded data for 'txid'\n"
-            "  \"txid\" : \"id\",        (string) The transaction id (same as provided)\n"
-            "  \"version\" : n,          (numeric) The version\n"
-            "  \"locktime\" : ttt,       (numeric) The lock time\n"
-            "  \"vin\" : [               (array of json objects)\n"
-            "     {\n"
-            "       \"txid\": \"id\",    (string) The transaction id\n"
-            "       \"vout\": n,         (numeric)\n"
-            "       \"scriptSig\": {     (json object) The script\n"
-            "         \"asm\": \"asm\",  (string) asm\n"
-            "         \"hex\": \"hex\"   (string) hex\n"
-            "       },\n"
-            "       \"sequence\": n      (numeric) The script sequence number\n"
-            "     }\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"vout\" : [              (array of json objects)\n"
-            "     {\n"
-            "       \"value\" : x.xxx,            (numeric) The value in vrx\n"
-            "       \"n\" : n,                    (numeric) index\n"
-            "       \"scriptPubKey\" : {          (json object)\n"
-            "         \"asm\" : \"asm\",          (string) the asm\n"
-            "         \"hex\" : \"hex\",          (string) the hex\n"
-            "         \"reqSigs\" : n,            (numeric) The required sigs\n"
-            "         \"type\" : \"pubkeyhash\",  (string) The type, eg 'pubkeyhash'\n"
-            "         \"addresses\" : [           (json array of string)\n"
-            "           \"vrxaddress\"        (string) vrx address\n"
-            "           ,...\n"
-            "         ]\n"
-            "       }\n"
-            "     }\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"blockhash\" : \"hash\",   (string) the block hash\n"
-            "  \"confirmations\" : n,      (numeric) The confirmations\n"
-            "  \"time\" : ttt,             (numeric) The transaction time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "  \"blocktime\" : ttt         (numeric) The block time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "}\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("getrawtransaction", "\"mytxid\"") +
-            FormatCliHelpExample("getrawtransaction", "\"mytxid\" 1") +
-            FormatRpcHelpExample("getrawtransaction", "\"mytxid\", 1"));
+    kRawTransactionHelp.Check(params, fHelp);
     const uint256 txid = ParseHashParam(params[0], "parameter 1");
     const bool fVerbose = params.size() > 1 && params[1].get_int() != 0;
 
@@ -103,77 +85,34 @@ UniValue getrawtransaction(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kDecodeTransactionHelp{
+    .usage = "decoderawtransaction \"hexstring\"",
+    .purpose = "",
+    .arguments = {{"hexstring", "string, required", ""}},
+    .result = {{.kind = "object", .members = TransactionHelp()}},
+    .examples = {{R"("01000000000000000000")"}},
+};
+
 UniValue decoderawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("decoderawtransaction \"hexstring\"\n"
-                  "\nReturn a JSON object representing the serialized, hex-encoded transaction.\n"
-                  "\nArguments:\n"
-                  "1. \"hexstring\"      (string, required) The transaction hex string\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"txid\" : \"id\",        (string) The transaction id\n"
-                  "  \"version\" : n,          (numeric) The version\n"
-                  "  \"locktime\" : ttt,       (numeric) The lock time\n"
-                  "  \"vin\" : [               (array of json objects)\n"
-                  "     {\n"
-                  "       \"txid\": \"id\",    (string) The transaction id\n"
-                  "       \"vout\": n,         (numeric) The output number\n"
-                  "       \"scriptSig\": {     (json object) The script\n"
-                  "         \"asm\": \"asm\",  (string) asm\n"
-                  "         \"hex\": \"hex\"   (string) hex\n"
-                  "       },\n"
-                  "       \"sequence\": n      (numeric) The script sequence number\n"
-                  "     }\n"
-                  "     ,...\n"
-                  "  ],\n"
-                  "  \"vout\" : [              (array of json objects)\n"
-                  "     {\n"
-                  "       \"value\" : x.xxx,            (numeric) The value in vrx\n"
-                  "       \"n\" : n,                    (numeric) index\n"
-                  "       \"scriptPubKey\" : {          (json object)\n"
-                  "         \"asm\" : \"asm\",          (string) the asm\n"
-                  "         \"hex\" : \"hex\",          (string) the hex\n"
-                  "         \"reqSigs\" : n,            (numeric) The required sigs\n"
-                  "         \"type\" : \"pubkeyhash\",  (string) The type, eg 'pubkeyhash'\n"
-                  "         \"addresses\" : [           (json array of string)\n"
-                  "           \"vrxaddress\"            (string) vrx address\n"
-                  "           ,...\n"
-                  "         ]\n"
-                  "       }\n"
-                  "     }\n"
-                  "     ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "\"hexstring\"");
+    kDecodeTransactionHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VSTR});
     UniValue object(UniValue::VOBJ);
     TransactionToJson(Node().chain, DecodeTx(params[0].get_str()), {}, object);
     return object;
 }
 
+const CCommandHelp kDecodeScriptHelp{
+    .usage = "decodescript \"hex\"",
+    .purpose = "",
+    .arguments = {{"hex", "string, required", ""}},
+    .result = {{.kind = "object", .members = JoinHelp({ScriptHelp(false), {{"p2sh", "string", ""}}})}},
+    .examples = {{R"("76a9148cd7f10deb4b119fd36e6cb9e8b5097432c534d688ac")"}},
+};
+
 UniValue decodescript(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("decodescript \"hex\"\n"
-                  "\nDecode a hex-encoded script.\n"
-                  "\nArguments:\n"
-                  "1. \"hex\"     (string) the hex encoded script\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"asm\":\"asm\",   (string) Script public key\n"
-                  "  \"hex\":\"hex\",   (string) hex encoded public key\n"
-                  "  \"type\":\"type\", (string) The output type\n"
-                  "  \"reqSigs\": n,    (numeric) The required signatures\n"
-                  "  \"addresses\": [   (json array of string)\n"
-                  "     \"address\"     (string) vrx address\n"
-                  "     ,...\n"
-                  "  ],\n"
-                  "  \"p2sh\":\"address\" (string) script address\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "\"hexstring\"");
+    kDecodeScriptHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VSTR});
     const CScript script(params[0].get_str().empty() ? std::vector<unsigned char>()
                                                      : ParseHexParam(params[0], "argument"));
@@ -201,26 +140,24 @@ void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQU
                                                                   : "an unconfirmed payment spends the same coins");
 }
 
+const CCommandHelp kSendTransactionHelp{
+    .usage = "sendrawtransaction \"hexstring\" ( allowhighfees )",
+    .purpose = "",
+    .arguments = {{"hexstring", "string, required", ""},
+                  {"allowhighfees", "boolean, optional, default=false", ""},
+                  {"quicktx", "boolean, optional, default=false", "Use QuickTX to send this transaction"}},
+    .result = {{"txid", "string", ""}},
+    .examples =
+        {{R"([{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":0}], {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":0.01})",
+          "", "createrawtransaction"},
+         {R"("01000000000000000000")", "", "signrawtransaction"},
+         {R"("01000000000000000000")", ""}},
+    .requestCaption = "",
+};
+
 UniValue sendrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 3)
-        throw std::runtime_error(
-            "sendrawtransaction \"hexstring\" ( allowhighfees )\n"
-            "\nSubmits raw transaction (serialized, hex-encoded) to local node and network.\n"
-            "\nAlso see createrawtransaction and signrawtransaction calls.\n"
-            "\nArguments:\n"
-            "1. \"hexstring\"    (string, required) The hex string of the raw transaction)\n"
-            "2. allowhighfees    (boolean, optional, default=false) Allow high fees\n"
-            "3. quicktx          (boolean, optional, default=false) Use QuickTX to send this transaction\n"
-            "\nResult:\n"
-            "\"hex\"             (string) The transaction hash in hex\n"
-            "\nExamples:\n"
-            "\nCreate a transaction\n" +
-            FormatCliHelpExample("createrawtransaction",
-                                 R"("[{\"txid\" : \"mytxid\",\"vout\":0}]" "{\"myaddress\":0.01}")") +
-            "Sign the transaction, and get back the hex\n" + FormatCliHelpExample("signrawtransaction", "\"myhex\"") +
-            "\nSend the transaction (signed hex)\n" + FormatCliHelpExample("sendrawtransaction", "\"signedhex\"") +
-            "\nAs a json rpc call\n" + FormatRpcHelpExample("sendrawtransaction", "\"signedhex\""));
+    kSendTransactionHelp.Check(params, fHelp);
 
     CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VBOOL});
     const CTransaction tx = DecodeTx(params[0].get_str());
