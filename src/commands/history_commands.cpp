@@ -164,53 +164,58 @@ std::string WriteEntries(const Range& entries, bool fLong)
     return text;
 }
 
-constexpr char kEntryHelp[] =
-    "    \"account\":\"accountname\",       (string) The account name associated with the transaction.\n"
-    "    \"address\":\"vrxaddress\",    (string) The vrx address of the transaction. Not present for move "
-    "transactions.\n"
-    "    \"category\":\"send|receive|move|generate|immature|orphan\", (string) The transaction category.\n"
-    "    \"amount\": x.xxx,          (numeric) The amount in vrx. This is negative for the 'send' category, and for "
-    "the "
-    "'move' category for moves outbound.\n"
-    "    \"vout\" : n,               (numeric) the vout value\n"
-    "    \"fee\": x.xxx,             (numeric) The amount of the fee in vrx. This is negative and only available for "
-    "the "
-    "'send' category of transactions.\n"
-    "    \"confirmations\": n,       (numeric) The number of confirmations for the transaction.\n"
-    "    \"bcconfirmations\": n,     (numeric) The number of blockchain confirmations for the transaction.\n"
-    "    \"blockhash\": \"hashvalue\", (string) The block hash containing the transaction.\n"
-    "    \"blockindex\": n,          (numeric) The place of the transaction in the block.\n"
-    "    \"txid\": \"transactionid\", (string) The transaction id.\n"
-    "    \"time\": xxx,              (numeric) The transaction time in seconds since epoch (midnight Jan 1 1970 GMT).\n"
-    "    \"timereceived\": xxx,      (numeric) The time received in seconds since epoch (midnight Jan 1 1970 GMT).\n"
-    "    \"comment\": \"...\",       (string) If a comment is associated with the transaction.\n";
+const CHelpValue kIncludeWatchonlyHelp{"includeWatchonly", "boolean, optional, default=false", ""};
+
+// What DescribePayment tells.
+const std::vector<CHelpValue> kPaymentHelp{{"involvesWatchonly", "boolean, optional", ""},
+                                           {"account", "string", ""},
+                                           {"address", "string, optional", ""},
+                                           {"category", "string", ""},
+                                           {"amount", "numeric", ""},
+                                           {"vout", "numeric", ""},
+                                           {"fee", "numeric, optional", ""}};
+
+// What DescribeTransaction tells.
+const std::vector<CHelpValue> kTransactionHelp{{"confirmations", "numeric", ""},
+                                               {"bcconfirmations", "numeric", ""},
+                                               {"generated", "boolean, optional", ""},
+                                               {"blockhash", "string, optional", ""},
+                                               {"blockindex", "numeric, optional", ""},
+                                               {"blocktime", "numeric, optional", ""},
+                                               {"txid", "string", ""},
+                                               {"walletconflicts", "array", "", {{"txid", "string", ""}}},
+                                               {"time", "numeric", ""},
+                                               {"timereceived", "numeric", ""},
+                                               {"comment", "string, optional", ""},
+                                               {"to", "string, optional", ""}};
+
+const CHelpValue kHistoryPaymentHelp{
+    .kind = "object", .text = "", .members = JoinHelp({kPaymentHelp, kTransactionHelp})};
+
+// What DescribeMove tells.
+const CHelpValue kHistoryMoveHelp{.kind = "object",
+                                  .text = "",
+                                  .members = {{"account", "string", ""},
+                                              {"category", "string", ""},
+                                              {"time", "numeric", ""},
+                                              {"amount", "numeric", ""},
+                                              {"otheraccount", "string", ""},
+                                              {"comment", "string", ""}}};
+
+const CCommandHelp kListTransactionsHelp{
+    .usage = R"(listtransactions ( "account" count from includeWatchonly))",
+    .purpose = "",
+    .arguments = {{"account", R"(string, optional, default="*")", ""},
+                  {"count", "numeric, optional, default=10", ""},
+                  {"from", "numeric, optional, default=0", ""},
+                  kIncludeWatchonlyHelp},
+    .result = {{.kind = "array", .members = {kHistoryPaymentHelp, kHistoryMoveHelp}}},
+    .examples = {{R"("*", 20, 100)"}},
+};
 
 UniValue listtransactions(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 4)
-        ThrowHelp(
-            std::string("listtransactions ( \"account\" count from includeWatchonly)\n"
-                        "\nReturns up to 'count' most recent transactions skipping the first 'from' transactions "
-                        "for account 'account'.\n"
-                        "\nArguments:\n"
-                        "1. \"account\"    (string, optional) The account name. If not included, it will list all "
-                        "transactions for all accounts.\n"
-                        "                                     If \"\" is set, it will list transactions for the "
-                        "default account.\n"
-                        "2. count          (numeric, optional, default=10) The number of transactions to return\n"
-                        "3. from           (numeric, optional, default=0) The number of transactions to skip\n"
-                        "4. includeWatchonly (bool, optional, default=false) Include transactions to watchonly "
-                        "addresses (see 'importaddress')\n"
-                        "\nResult:\n"
-                        "[\n"
-                        "  {\n") +
-                kEntryHelp +
-                "    \"otheraccount\": \"accountname\",  (string) For the 'move' category of transactions, the "
-                "account the funds came from or went to.\n"
-                "  }\n"
-                "]\n"
-                "\nExamples:\n",
-            "\"*\" 20 100", "\"*\", 20, 100");
+    kListTransactionsHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const std::string strAccount = params.empty() ? kAllAccounts : params[0].get_str();
@@ -272,29 +277,21 @@ std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& 
             it == wallet.ledger.GetTransactions().end() ? std::nullopt : std::optional(it->first)};
 }
 
+const CCommandHelp kListSinceBlockHelp{
+    .usage = R"(listsinceblock ( "blockhash" target-confirmations includeWatchonly))",
+    .purpose = "",
+    .arguments = {{"blockhash", "string, optional", ""},
+                  {"target-confirmations", "numeric, optional, default=1", ""},
+                  kIncludeWatchonlyHelp},
+    .result = {{.kind = "object",
+                .members = {{"transactions", "array", "", {kHistoryPaymentHelp}}, {"lastblock", "string", ""}}}},
+    .examples = {{R"("5d3c8f0a91b7e246c05f7a1e3b9d8264f0a7c5e1932b8d6470fe1a2c3b4d5968", 6)"}},
+};
+
 UniValue listsinceblock(const UniValue& params, bool fHelp)
 {
     if (fHelp)
-        ThrowHelp(
-            std::string("listsinceblock ( \"blockhash\" target-confirmations includeWatchonly)\n"
-                        "\nGet all transactions in blocks since block [blockhash], or all transactions if omitted\n"
-                        "\nArguments:\n"
-                        "1. \"blockhash\"   (string, optional) The block hash to list transactions since\n"
-                        "2. target-confirmations:    (numeric, optional) The confirmations required, must be 1 or "
-                        "more\n"
-                        "3. includeWatchonly:        (bool, optional, default=false) Include transactions to "
-                        "watchonly addresses (see 'importaddress')\n"
-                        "\nResult:\n"
-                        "{\n"
-                        "  \"transactions\": [\n"
-                        "  {\n") +
-                kEntryHelp +
-                "  }],\n"
-                "  \"lastblock\": \"lastblockhash\"     (string) The hash of the last block\n"
-                "}\n"
-                "\nExamples:\n",
-            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\" 6",
-            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\", 6");
+        kListSinceBlockHelp.Throw();
     const uint256 hashSince = params.empty() ? uint256() : uint256(params[0].get_str());
     const int nTarget = IntParam(params, 1, 1);
     if (nTarget < 1)
@@ -323,43 +320,21 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
     return WrittenJson(text += strEnd);
 }
 
+const CCommandHelp kGetTransactionHelp{
+    .usage = R"(gettransaction "txid" ( includeWatchonly ))",
+    .purpose = "",
+    .arguments = {{"txid", "string, required", ""}, kIncludeWatchonlyHelp},
+    .result = {{.kind = "object",
+                .members = JoinHelp({{{"amount", "numeric", ""}, {"fee", "numeric, optional", ""}},
+                                     kTransactionHelp,
+                                     {{"details", "array", "", {{.kind = "object", .members = kPaymentHelp}}},
+                                      {"hex", "string", ""}}})}},
+    .examples = {{R"("7a1c4e93b5d20f68e1a3c7954d8b6f20c9e5731ab84d02f6357e9c1b8a4d6f03")"}},
+};
+
 UniValue gettransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp(
-            "gettransaction \"txid\" ( includeWatchonly )\n"
-            "\nGet detailed information about in-wallet transaction <txid>\n"
-            "\nArguments:\n"
-            "1. \"txid\"    (string, required) The transaction id\n"
-            "2. \"includeWatchonly\"    (bool, optional, default=false) Whether to include watchonly addresses in "
-            "balance calculation and details[]\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"amount\" : x.xxx,        (numeric) The transaction amount in vrx\n"
-            "  \"fee\" : x.xxx,           (numeric) The fee, of a payment of this wallet\n"
-            "  \"confirmations\" : n,     (numeric) The number of confirmations\n"
-            "  \"bcconfirmations\" : n,   (numeric) The number of blockchain confirmations\n"
-            "  \"blockhash\" : \"hash\",  (string) The block hash\n"
-            "  \"blockindex\" : xx,       (numeric) The block index\n"
-            "  \"blocktime\" : ttt,       (numeric) The time in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"txid\" : \"transactionid\",   (string) The transaction id.\n"
-            "  \"time\" : ttt,            (numeric) The transaction time in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"timereceived\" : ttt,    (numeric) The time received in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"details\" : [\n"
-            "    {\n"
-            "      \"account\" : \"accountname\",  (string) The account name involved in the transaction, can be "
-            "\"\" for the default account.\n"
-            "      \"address\" : \"vrxaddress\",   (string) The vrx address involved in the transaction\n"
-            "      \"category\" : \"send|receive\",    (string) The category, either 'send' or 'receive'\n"
-            "      \"amount\" : x.xxx                  (numeric) The amount in vrx\n"
-            "      \"vout\" : n,                       (numeric) the vout value\n"
-            "    }\n"
-            "    ,...\n"
-            "  ],\n"
-            "  \"hex\" : \"data\"         (string) Raw data for transaction\n"
-            "}\n"
-            "\nExamples:\n",
-            "\"1075db55d416d3ca199f55b6084e2115b9345e16c5cf302fc80e9d5fbf5d48d\"");
+    kGetTransactionHelp.Check(params, fHelp);
     const uint256 txid(params[0].get_str());
     const OwnershipFilter filter = FilterParam(params, 1);
     const CWallet& wallet = NodeWallet().wallet;
