@@ -84,16 +84,17 @@ SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
     return dump;
 }
 
+const CCommandHelp kDumpWalletHelp{
+    .usage = R"(dumpwallet "filename")",
+    .purpose = "",
+    .fNeedsUnlocked = true,
+    .arguments = {{"filename", "string, required", ""}},
+    .examples = {{R"("/safe/place/keys.txt")"}},
+};
+
 UniValue dumpwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("dumpwallet \"filename\"\n"
-                  "\nDumps all wallet keys in a human-readable format.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"filename\"    (string, required) The filename\n"
-                      "\nExamples:\n",
-                  "\"test\"");
+    kDumpWalletHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     NodeWallet().RequireUnlocked();
     const CWallet& wallet = NodeWallet().wallet;
@@ -192,18 +193,19 @@ ImportResult ImportDump(CWallet& wallet, std::istream& file, double dSize, int64
     return fHasText && !fHasKey ? ImportResult::NoDump : ImportResult::Ok;
 }
 
+const CCommandHelp kImportWalletHelp{
+    .usage = R"(importwallet "filename")",
+    .purpose = "",
+    .fNeedsUnlocked = true,
+    .arguments = {{"filename", "string, required", ""}},
+    .examples = {{.args = R"("/safe/place/keys.txt")", .caption = "", .command = "dumpwallet"},
+                 {R"("/safe/place/keys.txt")", ""}},
+    .requestCaption = "",
+};
+
 UniValue importwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("importwallet \"filename\"\n"
-                  "\nImports keys from a wallet dump file (see dumpwallet).\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"filename\"    (string, required) The wallet file\n"
-                      "\nExamples:\n"
-                      "\nDump the wallet\n" +
-                      FormatCliHelpExample("dumpwallet", "\"test\"") + "\nImport the wallet\n",
-                  "\"test\"");
+    kImportWalletHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();

@@ -43,23 +43,20 @@ bool WantsHelp(bool fHelp, const UniValue& params, size_t nMin, size_t nMax, boo
     return fHelp || (fCanRun && (params.size() < nMin || params.size() > nMax));
 }
 
+const CCommandHelp kWalletPassphraseHelp{
+    .usage = R"(walletpassphrase "passphrase" timeout ( stakingonly ))",
+    .purpose = "",
+    .fTakesSecrets = true,
+    .arguments = {{"passphrase", "string, required", ""},
+                  {"timeout", "numeric, required", ""},
+                  {"stakingonly", "boolean, optional, default=false", ""}},
+    .examples = {{R"("a long passphrase", 60)"}},
+};
+
 UniValue walletpassphrase(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 2, 3, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp(
-            "walletpassphrase \"passphrase\" timeout ( stakingonly )\n"
-            "\nStores the wallet decryption key in memory for 'timeout' seconds.\n"
-            "This is needed prior to performing transactions related to private keys such as sending VRXs\n"
-            "\nArguments:\n"
-            "1. \"passphrase\"     (string, required) The wallet passphrase\n"
-            "2. timeout            (numeric, required) The time to keep the decryption key in seconds. 0 keeps it "
-            "until walletlock is called.\n"
-            "3. stakingonly        (boolean, optional, default=false) If is true sending functions are disabled.\n"
-            "\nNote:\n"
-            "Issuing the walletpassphrase command while the wallet is already unlocked will set a new unlock\n"
-            "time that overrides the old one. A timeout of \"0\" unlocks until the wallet is closed.\n" +
-                SecretsHelpNote() + "\nExamples:\n",
-            "\"my pass phrase\" 60", "\"my pass phrase\", 60");
+        kWalletPassphraseHelp.Throw();
     RequireEncryption(true, "walletpassphrase");
     // All of them first: after a wrong one the wallet stays as it was.
     const SecureString strPassphrase = PassphraseFromJsonValue(params[0]);
@@ -80,17 +77,18 @@ UniValue walletpassphrase(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kWalletPassphraseChangeHelp{
+    .usage = R"(walletpassphrasechange "oldpassphrase" "newpassphrase")",
+    .purpose = "",
+    .fTakesSecrets = true,
+    .arguments = {{"oldpassphrase", "string, required", ""}, {"newpassphrase", "string, required", ""}},
+    .examples = {{R"("a long passphrase", "a longer passphrase")"}},
+};
+
 UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 2, 2, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("walletpassphrasechange \"oldpassphrase\" \"newpassphrase\"\n"
-                  "\nChanges the wallet passphrase from 'oldpassphrase' to 'newpassphrase'.\n"
-                  "Backups from before still open with the old one, and only with that.\n"
-                  "\nArguments:\n"
-                  "1. \"oldpassphrase\"      (string) The current passphrase\n"
-                  "2. \"newpassphrase\"      (string) The new passphrase\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"old one\" \"new one\"", "\"old one\", \"new one\"");
+        kWalletPassphraseChangeHelp.Throw();
     RequireEncryption(true, "walletpassphrasechange");
     const SecureString strOld = PassphraseFromJsonValue(params[0]);
     const SecureString strNew = PassphraseFromJsonValue(params[1]);
@@ -102,38 +100,33 @@ UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kWalletLockHelp{
+    .usage = "walletlock",
+    .purpose = "",
+};
+
 UniValue walletlock(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 0, 0, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("walletlock\n"
-                  "\nRemoves the wallet encryption key from memory, locking the wallet.\n"
-                  "After calling this method, you will need to call walletpassphrase again\n"
-                  "before being able to call any methods which require the wallet to be unlocked.\n"
-                  "\nExamples:\n"
-                  "\nSet the passphrase for 2 minutes to perform a transaction\n" +
-                  FormatCliHelpExample("walletpassphrase", "\"my pass phrase\" 120") +
-                  "\nClear the passphrase since we are done before 2 minutes is up\n");
+        kWalletLockHelp.Throw();
     RequireEncryption(true, "walletlock");
     NodeWallet().Lock();
     return {};
 }
 
+const CCommandHelp kEncryptWalletHelp{
+    .usage = R"(encryptwallet "passphrase")",
+    .purpose = "",
+    .fTakesSecrets = true,
+    .arguments = {{"passphrase", "string, required", ""}},
+    .result = {{.kind = "string", .text = ""}},
+    .examples = {{R"("a long passphrase")"}},
+};
+
 UniValue encryptwallet(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 1, 1, !NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("encryptwallet \"passphrase\"\n"
-                  "\nEncrypts the wallet with 'passphrase'. This is for first time encryption.\n"
-                  "After this, any calls that interact with private keys such as sending or signing\n"
-                  "will require the passphrase to be set prior the making these calls.\n"
-                  "Use the walletpassphrase call for this, and then walletlock call.\n"
-                  "If the wallet is already encrypted, use the walletpassphrasechange call.\n"
-                  "Note that this will shutdown the server.\n"
-                  "Backups from before still hold the keys in the clear, also those in the folder \"backups\".\n"
-                  "\nArguments:\n"
-                  "1. \"passphrase\"    (string) The pass phrase to encrypt the wallet with. It must be at least 1 "
-                  "character, but should be long.\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"my pass phrase\"");
+        kEncryptWalletHelp.Throw();
     RequireEncryption(false, "encryptwallet");
     const SecureString strPassphrase = PassphraseFromJsonValue(params[0]);
     if (strPassphrase.empty())
