@@ -198,32 +198,17 @@ void AddEntry(CWallet& wallet, const UniValue& address, const std::string& strPe
 
 [[noreturn]] void ThrowMultiSendHelp()
 {
-    throw std::runtime_error(
-        "multisend <command>\n"
-        "****************************************************************\n"
-        "WHAT IS MULTISEND?\n"
-        "MultiSend allows a user to automatically send a percent of their stake reward to as many addresses as you "
-        "would "
-        "like\n"
-        "The MultiSend transaction is sent when the staked coins mature\n"
-        "****************************************************************\n"
-        "TO CREATE OR ADD TO THE MULTISEND VECTOR:\n"
-        "multisend <VRX Address> <percent>\n"
-        "This will add a new address to the MultiSend vector\n"
-        "Percent is a whole number 1 to 100.\n"
-        "****************************************************************\n"
-        "MULTISEND COMMANDS (usage: multisend <command>)\n"
-        " print - displays the current MultiSend vector \n"
-        " printaddresses - shows what each address of the wallet has \n"
-        " clear - deletes the current MultiSend vector \n"
-        " enablestake/activatestake - activates the current MultiSend vector to be activated on stake rewards\n"
-        " enablemasternode/activatemasternode - activates the current MultiSend vector to be activated on masternode "
-        "rewards\n"
-        " disable/deactivate - disables the current MultiSend vector \n"
-        " delete <Address #> - deletes an address from the MultiSend vector \n"
-        " disable <address> - prevents a specific address from sending MultiSend transactions\n"
-        " enableall - enables all addresses to be eligible to send MultiSend transactions\n"
-        "****************************************************************\n");
+    throw std::runtime_error("multisend <command>\n"
+                             "  print - \n"
+                             "  printaddresses - \n"
+                             "  clear - \n"
+                             "  enablestake/activatestake - \n"
+                             "  enablemasternode/activatemasternode - \n"
+                             "  disable/deactivate - \n"
+                             "  delete <number> - \n"
+                             "  disable <address> - \n"
+                             "  enableall - \n"
+                             "  <address> <percent> - \n");
 }
 
 UniValue multisend(const UniValue& params, bool fHelp)

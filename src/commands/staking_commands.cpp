@@ -18,23 +18,22 @@
 
 namespace {
 
+const CCommandHelp kGetStakingStatusHelp{
+    .usage = "getstakingstatus",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"validtime", "boolean", ""},
+                            {"haveconnections", "boolean", ""},
+                            {"walletunlocked", "boolean", ""},
+                            {"mintablecoins", "boolean", ""},
+                            {"enoughcoins", "boolean", ""},
+                            {"mnsync", "boolean", ""},
+                            {"staking status", "boolean", ""}}}},
+};
+
 UniValue getstakingstatus(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getstakingstatus\n"
-            "\nReturns an object containing various staking information.\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"validtime\": true|false,          (boolean) if the chain tip is within staking phases\n"
-            "  \"haveconnections\": true|false,    (boolean) if network connections are present\n"
-            "  \"walletunlocked\": true|false,     (boolean) if the wallet is unlocked\n"
-            "  \"mintablecoins\": true|false,      (boolean) if the wallet has mintable coins\n"
-            "  \"enoughcoins\": true|false,        (boolean) if available coins are greater than reserve balance\n"
-            "  \"mnsync\": true|false,             (boolean) if masternode data is synced\n"
-            "  \"staking status\": true|false,     (boolean) if the wallet is staking or not\n"
-            "}\n"
-            "\nExamples:\n");
+    kGetStakingStatusHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CNodeWallet& wallet = NodeWallet();
     const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
@@ -49,22 +48,17 @@ UniValue getstakingstatus(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kReserveBalanceHelp{
+    .usage = "reservebalance ( reserve amount )",
+    .purpose = "",
+    .arguments = {{"reserve", "boolean, optional", ""}, {"amount", "numeric, optional", ""}},
+    .result = {{.kind = "object", .members = {{"reserve", "boolean", ""}, {"amount", "numeric", ""}}}},
+    .examples = {{"true, 5000"}},
+};
+
 UniValue reservebalance(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 2)
-        ThrowHelp("reservebalance ( reserve amount )\n"
-                  "\nShow or set the reserve amount not participating in network protection\n"
-                  "If no parameters provided current setting is printed.\n"
-                  "\nArguments:\n"
-                  "1. reserve     (boolean, optional) is true or false to turn balance reserve on or off.\n"
-                  "2. amount      (numeric, optional) is a real and rounded to cent.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"reserve\": true|false,     (boolean) Status of the reserve balance\n"
-                  "  \"amount\": x.xxxx       (numeric) Amount reserved\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "true 5000", "true, 5000");
+    kReserveBalanceHelp.Check(params, fHelp);
     constexpr CAmount kCent = UNITS_PER_COIN / 100;
     CWalletHost& wallet = Node().wallet;
     if (!params.empty()) {
@@ -82,34 +76,32 @@ UniValue reservebalance(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kGetStakeSplitThresholdHelp{
+    .usage = "getstakesplitthreshold",
+    .purpose = "",
+    .result = {{"n", "numeric", ""}},
+};
+
 UniValue getstakesplitthreshold(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getstakesplitthreshold\n"
-                  "\nReturns the threshold for stake splitting\n"
-                  "\nResult:\n"
-                  "n      (numeric) Threshold value\n"
-                  "\nExamples:\n");
+    kGetStakeSplitThresholdHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     return static_cast<int>(wallet.nStakeSplitThreshold);
 }
 
+const CCommandHelp kSetStakeSplitThresholdHelp{
+    .usage = "setstakesplitthreshold value",
+    .purpose = "",
+    .fNeedsUnlocked = true,
+    .arguments = {{"value", "numeric, required", ""}},
+    .result = {{.kind = "object", .members = {{"threshold", "numeric", ""}, {"saved", "string", ""}}}},
+    .examples = {{"5000"}},
+};
+
 UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("setstakesplitthreshold value\n"
-                  "\nThis will set the output size of your stakes to never be below this number\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. value   (numeric, required) Threshold value between 1 and 999999\n"
-                      "\nResult:\n"
-                      "{\n"
-                      "  \"threshold\": n,    (numeric) Threshold value set\n"
-                      "  \"saved\": \"true|false\"    (string) 'true' if successfully saved to the wallet file\n"
-                      "}\n"
-                      "\nExamples:\n",
-                  "5000");
+    kSetStakeSplitThresholdHelp.Check(params, fHelp);
     constexpr int kMaxThreshold = 999'999;
     NodeWallet().RequireUnlocked();
     const int nThreshold = params[0].get_int();
@@ -122,21 +114,18 @@ UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kAutoCombineRewardsHelp{
+    .usage = "autocombinerewards enable ( threshold )",
+    .purpose = "",
+    .arguments = {{"enable", "boolean, required", ""}, {"threshold", "numeric, optional", ""}},
+    .examples = {{"true, 500"}},
+};
+
 UniValue autocombinerewards(const UniValue& params, bool fHelp)
 {
     // A threshold goes with true, and with nothing else.
     if (fHelp || params.empty() || params.size() != (params[0].get_bool() ? 2 : 1))
-        ThrowHelp(
-            "autocombinerewards enable ( threshold )\n"
-            "\nWallet will automatically monitor for any coins with value below the threshold amount, and combine "
-            "them if they reside with the same VRX address\n"
-            "When autocombinerewards runs it will create a transaction, and therefore will be subject to "
-            "transaction fees.\n"
-            "\nArguments:\n"
-            "1. enable          (boolean, required) Enable auto combine (true) or disable (false)\n"
-            "2. threshold       (numeric, optional) Threshold amount, in whole coins (required if enable is true)\n"
-            "\nExamples:\n",
-            "true 500", "true, 500");
+        kAutoCombineRewardsHelp.Throw();
     if (!NodeWallet().wallet.SetAutoCombine(params[0].get_bool(), IntParam(params, 1, 0)))
         throw std::runtime_error("Changed settings in wallet but failed to save to database\n");
     return {};

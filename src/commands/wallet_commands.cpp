@@ -21,15 +21,16 @@
 
 namespace {
 
+const CCommandHelp kKeypoolRefillHelp{
+    .usage = "keypoolrefill ( newsize )",
+    .purpose = "",
+    .fNeedsUnlocked = true,
+    .arguments = {{"newsize", "numeric, optional, default=-keypool", ""}},
+};
+
 UniValue keypoolrefill(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("keypoolrefill ( newsize )\n"
-                  "\nFills the keypool.\n" +
-                  NodeWallet().GetPassphraseHelpNote() +
-                  "\nArguments\n"
-                  "1. newsize     (numeric, optional) The new keypool size. Default is that of -keypool.\n"
-                  "\nExamples:\n");
+    kKeypoolRefillHelp.Check(params, fHelp);
     const int nSize = IntParam(params, 0, 0);
     if (nSize < 0)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid size.");
@@ -47,23 +48,21 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kGetWalletInfoHelp{
+    .usage = "getwalletinfo",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"walletversion", "numeric", ""},
+                            {"balance", "numeric", ""},
+                            {"txcount", "numeric", ""},
+                            {"keypoololdest", "numeric", ""},
+                            {"keypoolsize", "numeric", ""},
+                            {"unlocked_until", "numeric, optional", ""}}}},
+};
+
 UniValue getwalletinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getwalletinfo\n"
-                  "\nReturns an object containing various wallet state info.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"walletversion\": xxxxx,     (numeric) the wallet version\n"
-                  "  \"balance\": xxxxxxx,         (numeric) the total vrx balance of the wallet\n"
-                  "  \"txcount\": xxxxxxx,         (numeric) the total number of transactions in the wallet\n"
-                  "  \"keypoololdest\": xxxxxx,    (numeric) the timestamp (seconds since GMT epoch) of the oldest "
-                  "pre-generated key in the key pool\n"
-                  "  \"keypoolsize\": xxxx,        (numeric) how many new keys are pre-generated\n"
-                  "  \"unlocked_until\": ttt,      (numeric) the timestamp in seconds since epoch (midnight Jan 1 1970 "
-                  "GMT) that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetWalletInfoHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const std::optional<CWalletSummary> summary = NodeWallet().GetSummary();
@@ -78,35 +77,34 @@ UniValue getwalletinfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kBackupWalletHelp{
+    .usage = R"(backupwallet "destination")",
+    .purpose = "",
+    .arguments = {{"destination", "string, required", ""}},
+    .examples = {{R"("/safe/place/wallet-backup.dat")"}},
+};
+
 UniValue backupwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("backupwallet \"destination\"\n"
-                  "\nSafely copies wallet.dat to destination, which can be a directory or a path with filename.\n"
-                  "\nArguments:\n"
-                  "1. \"destination\"   (string) The destination directory or file\n"
-                  "\nExamples:\n",
-                  "\"backup.dat\"");
+    kBackupWalletHelp.Check(params, fHelp);
     std::string strReason;
     if (!BackupWalletFile(NodeWallet().wallet, params[0].get_str(), strReason))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error: Wallet backup failed! " + strReason);
     return {};
 }
 
+const CCommandHelp kSignMessageHelp{
+    .usage = R"(signmessage "vrxaddress" "message")",
+    .purpose = "",
+    .fNeedsUnlocked = true,
+    .arguments = {{"vrxaddress", "string, required", ""}, {"message", "string, required", ""}},
+    .result = {{"signature", "string", ""}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "This address is mine.")"}},
+};
+
 UniValue signmessage(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        ThrowHelp("signmessage \"vrxaddress\" \"message\"\n"
-                  "\nSign a message with the private key of an address\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"vrxaddress\"  (string, required) The vrx address to use for the private key.\n"
-                      "2. \"message\"         (string, required) The message to create a signature of.\n"
-                      "\nResult:\n"
-                      "\"signature\"          (string) The signature of the message encoded in base 64\n"
-                      "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"my message\"",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"my message\"");
+    kSignMessageHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     const CEncodedAddress address(params[0].get_str());
     const std::string& strMessage = params[1].get_str();
