@@ -54,32 +54,28 @@ namespace {
 
 constexpr int kBlocksAhead = 20; // for which masternodes may have voted, with the next one
 
+const CCommandHelp kListMasternodesHelp{
+    .usage = R"(listmasternodes ( "filter" ))",
+    .purpose = "",
+    .arguments = {{"filter", R"(string, optional, default="")", ""}},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"rank", "numeric", ""},
+                                         {"network", "string", ""},
+                                         {"txhash", "string", ""},
+                                         {"outidx", "numeric", ""},
+                                         {"status", "string", ""},
+                                         {"addr", "string", ""},
+                                         {"version", "numeric", ""},
+                                         {"lastseen", "numeric", ""},
+                                         {"activetime", "numeric", ""},
+                                         {"lastpaid", "numeric", ""}}}}}},
+    .examples = {{R"("ENABLED")"}},
+};
+
 UniValue listmasternodes(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("listmasternodes ( \"filter\" )\n"
-                  "\nGet a ranked list of masternodes\n"
-                  "\nArguments:\n"
-                  "1. \"filter\"    (string, optional) Filter search text. Partial match by txhash, status, or addr.\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"rank\": n,           (numeric) Masternode Rank (or 0 if not enabled)\n"
-                  "    \"network\": \"type\",   (string) Network type (ipv4, ipv6, onion)\n"
-                  "    \"txhash\": \"hash\",    (string) Collateral transaction hash\n"
-                  "    \"outidx\": n,         (numeric) Collateral transaction output index\n"
-                  "    \"status\": s,         (string) Status (ENABLED/EXPIRED/REMOVE/etc)\n"
-                  "    \"addr\": \"addr\",      (string) Masternode VRX address\n"
-                  "    \"version\": v,        (numeric) Masternode protocol version\n"
-                  "    \"lastseen\": ttt,     (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-                  "seen\n"
-                  "    \"activetime\": ttt,   (numeric) The time in seconds that the masternode has been active\n"
-                  "    \"lastpaid\": ttt      (numeric) The time in seconds since epoch (Jan 1 1970 GMT) it was last "
-                  "paid\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+    kListMasternodesHelp.Check(params, fHelp);
     const std::string strFilter = params.size() == 1 ? params[0].get_str() : "";
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
@@ -107,22 +103,22 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
     return entries;
 }
 
+const CCommandHelp kGetMasternodeCountHelp{
+    .usage = "getmasternodecount",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"total", "numeric", ""},
+                            {"stable", "numeric", ""},
+                            {"enabled", "numeric", ""},
+                            {"inqueue", "numeric", ""},
+                            {"ipv4", "numeric", ""},
+                            {"ipv6", "numeric", ""},
+                            {"onion", "numeric", ""}}}},
+};
+
 UniValue getmasternodecount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmasternodecount\n"
-                  "\nGet masternode count values\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"total\": n,        (numeric) Total masternodes\n"
-                  "  \"stable\": n,       (numeric) Stable count\n"
-                  "  \"enabled\": n,      (numeric) Enabled masternodes\n"
-                  "  \"inqueue\": n,      (numeric) Masternodes in queue\n"
-                  "  \"ipv4\": n,         (numeric) Masternodes that listen on IPv4\n"
-                  "  \"ipv6\": n,         (numeric) on IPv6\n"
-                  "  \"onion\": n         (numeric) as onion services\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeCountHelp.Check(params, fHelp);
     const CMasternodeMan& list = Masternodes().list;
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     const CMasternodeQueue queue =
@@ -139,20 +135,20 @@ UniValue getmasternodecount(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMasternodeCurrentHelp{
+    .usage = "masternodecurrent",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"protocol", "numeric", ""},
+                            {"txhash", "string", ""},
+                            {"pubkey", "string", ""},
+                            {"lastseen", "numeric", ""},
+                            {"activeseconds", "numeric", ""}}}},
+};
+
 UniValue masternodecurrent(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("masternodecurrent\n"
-                  "\nGet current masternode winner\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"protocol\": xxxx,        (numeric) Protocol version\n"
-                  "  \"txhash\": \"xxxx\",      (string) Collateral transaction hash\n"
-                  "  \"pubkey\": \"xxxx\",      (string) MN Public key\n"
-                  "  \"lastseen\": xxx,       (numeric) Time since epoch of last seen\n"
-                  "  \"activeseconds\": xxx,  (numeric) Seconds MN has been active\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kMasternodeCurrentHelp.Check(params, fHelp);
     const std::optional<CMasternode> winner = Masternodes().list.GetCurrentMasternode(0, 0);
     if (!winner)
         throw std::runtime_error("unknown");
@@ -202,26 +198,23 @@ UniValue PayeesToJson(const std::string& text)
     return payees;
 }
 
+const CCommandHelp kGetMasternodeWinnersHelp{
+    .usage = R"(getmasternodewinners ( blocks "filter" ))",
+    .purpose = "",
+    .arguments = {{"blocks", R"(string, optional, default="10")", ""},
+                  {"filter", R"(string, optional, default="")", ""}},
+    .result = {{.kind = "array",
+                .members =
+                    {{.kind = "object",
+                      .members = {{"nHeight", "numeric", ""},
+                                  {"winner", "object", "", {{"address", "string", ""}, {"nVotes", "numeric", ""}}}}}}}},
+    .examples = {{R"("20")"}},
+};
+
 UniValue getmasternodewinners(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() > 3)
-        ThrowHelp("getmasternodewinners ( blocks \"filter\" )\n"
-                  "\nPrint the masternode winners for the last n blocks\n"
-                  "\nArguments:\n"
-                  "1. blocks      (string, optional) Number of previous blocks to show (default: 10)\n"
-                  "2. filter      (string, optional) Search filter matching MN address\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"nHeight\": n,           (numeric) block height\n"
-                  "    \"winner\": {             (object, or an array of them when there are several)\n"
-                  "      \"address\": \"xxxx\",    (string) VRX MN Address\n"
-                  "      \"nVotes\": n           (numeric) Number of votes for winner\n"
-                  "    }\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+        kGetMasternodeWinnersHelp.Throw();
     const int nBlocks = params.empty() ? 10 : LeadingNumber(params[0].get_str());
     const std::string strFilter = params.size() == 2 ? params[1].get_str() : "";
     const CBlockIndex* pindexTip = Node().chain.GetTip();
@@ -240,19 +233,17 @@ UniValue getmasternodewinners(const UniValue& params, bool fHelp)
     return winners;
 }
 
+const CCommandHelp kGetMasternodeScoresHelp{
+    .usage = "getmasternodescores ( blocks )",
+    .purpose = "",
+    .arguments = {{"blocks", R"(string, optional, default="10")", ""}},
+    .result = {{.kind = "object", .members = {{"height", "string", ""}}}},
+    .examples = {{R"("20")"}},
+};
+
 UniValue getmasternodescores(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("getmasternodescores ( blocks )\n"
-                  "\nPrint list of winning masternode by score\n"
-                  "\nArguments:\n"
-                  "1. blocks      (string, optional) Show the last n blocks (default 10)\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  xxxx: \"xxxx\"   (numeric : string) Block height : Masternode hash\n"
-                  "  ,...\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeScoresHelp.Check(params, fHelp);
     int nBlocks = 10;
     try {
         if (!params.empty())
@@ -279,21 +270,21 @@ UniValue getmasternodescores(const UniValue& params, bool fHelp)
     return best;
 }
 
+const CCommandHelp kGetMasternodeStatusHelp{
+    .usage = "getmasternodestatus",
+    .purpose = "",
+    .result = {{.kind = "object",
+                .members = {{"txhash", "string", ""},
+                            {"outputidx", "numeric", ""},
+                            {"netaddr", "string", ""},
+                            {"addr", "string", ""},
+                            {"status", "numeric", ""},
+                            {"message", "string", ""}}}},
+};
+
 UniValue getmasternodestatus(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmasternodestatus\n"
-                  "\nPrint masternode status\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"txhash\": \"xxxx\",      (string) Collateral transaction hash\n"
-                  "  \"outputidx\": n,        (numeric) Collateral transaction output index number\n"
-                  "  \"netaddr\": \"xxxx\",     (string) Masternode network address\n"
-                  "  \"addr\": \"xxxx\",        (string) VRX address for masternode payments\n"
-                  "  \"status\": n,           (numeric) Masternode status\n"
-                  "  \"message\": \"xxxx\"      (string) Masternode status message\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeStatusHelp.Check(params, fHelp);
     if (!Masternodes().local.IsOn())
         throw std::runtime_error("This is not a masternode");
     const CActiveMasternodeState state = Masternodes().local.GetState();
@@ -311,14 +302,15 @@ UniValue getmasternodestatus(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMasternodeDebugHelp{
+    .usage = "masternodedebug",
+    .purpose = "",
+    .result = {{"status", "string", ""}},
+};
+
 UniValue masternodedebug(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("masternodedebug\n"
-                  "\nPrint masternode status\n"
-                  "\nResult:\n"
-                  "\"status\"     (string) Masternode status message\n"
-                  "\nExamples:\n");
+    kMasternodeDebugHelp.Check(params, fHelp);
     const CActiveMasternodeState state = Masternodes().local.GetState();
     if (state.status == ACTIVE_INITIAL && Masternodes().sync.IsSyncFinished()) {
         RequireWallet();
