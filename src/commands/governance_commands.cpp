@@ -1,7 +1,6 @@
 #include "commands/governance_commands.h"
 
 #include "commands/context.h"
-#include "commands/help.h"
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
 #include "foundation/settings.h"
@@ -92,34 +91,24 @@ UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, 
     return CommitPayment(wallet, wtx, changeKey);
 }
 
-void ThrowVoteHelp(const std::string& strCommand, const std::string& strPurpose)
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose)
 {
-    const std::string strHash = kExampleHash;
-    ThrowHelp(strCommand + " \"local|many|alias\" \"votehash\" \"yes|no\" ( \"alias\" )\n\n" + strPurpose +
-                  "\n"
-                  "\nArguments:\n"
-                  "1. \"mode\"      (string, required) Which masternodes vote.\n"
-                  "                 local: the one that this node runs\n"
-                  "                 many: all of masternode.conf\n"
-                  "                 alias: the one with this name in masternode.conf\n"
-                  "2. \"votehash\"  (string, required) The vote hash for the proposal\n"
-                  "3. \"votecast\"  (string, required) Your vote. 'yes' to vote for the proposal, 'no' to vote "
-                  "against\n"
-                  "4. \"alias\"     (string, required for 'alias' mode) The MN alias to cast a vote for\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"overall\": \"xxxx\",     (string) How many votes count, and how many do not\n"
-                  "  \"detail\": [\n"
-                  "    {\n"
-                  "      \"node\": \"xxxx\",    (string) 'local' or the MN alias\n"
-                  "      \"result\": \"xxxx\",  (string) Either 'success' or 'failed'\n"
-                  "      \"error\": \"xxxx\"    (string) Error message, if vote failed\n"
-                  "    }\n"
-                  "    ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n",
-              "\"local\" " + strHash + " \"yes\"", "\"local\", " + strHash + ", \"yes\"");
+    return {.usage = strCommand + R"( "local|many|alias" "votehash" "yes|no" ( "alias" ))",
+            .purpose = strPurpose,
+            .arguments = {{"mode", "string, required", ""},
+                          {"votehash", "string, required", ""},
+                          {"votecast", "string, required", ""},
+                          {"alias", "string, optional", ""}},
+            .result = {{.kind = "object",
+                        .members = {{"overall", "string", ""},
+                                    {"detail",
+                                     "array",
+                                     "",
+                                     {{.kind = "object",
+                                       .members = {{"node", "string", ""},
+                                                   {"result", "string", ""},
+                                                   {"error", "string", ""}}}}}}}},
+            .examples = {{R"("local", )" + std::string(kExampleHash) + R"(, "yes")"}}};
 }
 
 std::optional<int32_t> VoteChoiceFromText(const std::string& strVote)
@@ -155,49 +144,6 @@ UniValue CVoteSummary::ToJson(const UniValue& detail) const
     return object;
 }
 
-void ThrowVotesHelp(const std::string& text, const std::string& strHashMeaning)
-{
-    ThrowHelp(text +
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"mnId\": \"xxxx\",        (string) Hash of the masternode's collateral transaction\n"
-                  "    \"nHash\": \"xxxx\",       (string) " +
-                  strHashMeaning +
-                  "\n"
-                  "    \"Vote\": \"YES|NO\",      (string) Vote cast ('YES' or 'NO' or 'ABSTAIN')\n"
-                  "    \"nTime\": xxxx,         (numeric) Time in seconds since epoch the vote was cast\n"
-                  "    \"fValid\": true|false   (boolean) Whether the vote counts\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n",
-              "\"test-proposal\"");
-}
-
-void ThrowProposalsHelp(const std::string& text, const CProposalFields& fields)
-{
-    ThrowHelp(text +
-              "\nResult:\n"
-              "[\n"
-              "  {\n" +
-              fields.strFirst +
-              "    \"Ratio\": x.xxx,               (numeric) Ratio of yeas vs nays\n"
-              "    \"Yeas\": n,                    (numeric) Number of yea votes\n"
-              "    \"Nays\": n,                    (numeric) Number of nay votes\n"
-              "    \"Abstains\": n,                (numeric) Number of abstains\n" +
-              fields.strBehindVotes +
-              "    \"IsValid\": true|false,        (boolean) Valid now\n"
-              "    \"IsValidReason\": \"xxxx\",      (string) Why it is not, or empty\n"
-              "    \"fValid\": true|false" +
-              (fields.strLast.empty() ? " " : ",") + "         (boolean) Valid when it was last checked\n" +
-              fields.strLast +
-              "  }\n"
-              "  ,...\n"
-              "]\n"
-              "\nExamples:\n");
-}
-
 UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash)
 {
     UniValue object(UniValue::VOBJ);
@@ -209,10 +155,31 @@ UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash)
     return object;
 }
 
+CHelpValue VotesHelp(const std::string& strHash)
+{
+    return {.kind = "array",
+            .members = {{.kind = "object",
+                         .members = {{"mnId", "string", ""},
+                                     {"nHash", "string", strHash},
+                                     {"Vote", "string", ""},
+                                     {"nTime", "numeric", ""},
+                                     {"fValid", "boolean", ""}}}}};
+}
+
 void AddTally(const CVoteTally& votes, UniValue& object)
 {
     object.pushKV("Ratio", votes.GetRatio());
     object.pushKV("Yeas", votes.listed.nYeas);
     object.pushKV("Nays", votes.listed.nNays);
     object.pushKV("Abstains", votes.listed.nAbstains);
+}
+
+std::vector<CHelpValue> TallyHelp()
+{
+    return {{"Ratio", "numeric", ""}, {"Yeas", "numeric", ""}, {"Nays", "numeric", ""}, {"Abstains", "numeric", ""}};
+}
+
+std::vector<CHelpValue> ValidityHelp()
+{
+    return {{"IsValid", "boolean", ""}, {"IsValidReason", "string", ""}, {"fValid", "boolean", ""}};
 }

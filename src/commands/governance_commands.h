@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/help.h"
 #include "foundation/amount.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
@@ -67,8 +68,8 @@ UniValue Submit(CVotedObjects<Object>& proposals, const Object& proposal, bool f
 
 // Voting.
 
-// For "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
-[[noreturn]] void ThrowVoteHelp(const std::string& strCommand, const std::string& strPurpose);
+// The help of "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose);
 
 inline constexpr char kNoVoteChoice[] = "You can only vote 'yes' or 'no'";
 // VOTE_YES for "yes", VOTE_NO for "no", and nothing else.
@@ -136,21 +137,15 @@ UniValue VoteWith(const std::vector<CNamedVoter>& masternodes, CVotedObjects<Obj
 
 // Showing.
 
-// The end of the help of commands that show votes.
-[[noreturn]] void ThrowVotesHelp(const std::string& text, const std::string& strHashMeaning);
-// The same for those that show proposals: `fields` has the lines for what only one kind of proposals has.
-struct CProposalFields
-{
-    std::string strFirst;
-    std::string strBehindVotes;
-    std::string strLast = "";
-};
-[[noreturn]] void ThrowProposalsHelp(const std::string& text, const CProposalFields& fields);
 // One vote on a proposal. `hash` is what the command shows for it.
 UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash);
+// What the help tells of a list of them. `strHash` says what the hash is.
+CHelpValue VotesHelp(const std::string& strHash);
 // Everything from "Ratio" to "Abstains".
 void AddTally(const CVoteTally& votes, UniValue& object);
+std::vector<CHelpValue> TallyHelp();
 // Everything from "IsValid" on.
+std::vector<CHelpValue> ValidityHelp();
 template<typename Object>
 void AddValidity(const CVotedObjects<Object>& proposals, const CVotedObject<Object>& stored, UniValue& object)
 {
