@@ -55,7 +55,7 @@ UniValue dumpprivkey(const UniValue& params, bool fHelp)
 }
 
 // Of both imports.
-const CHelpValue kLabelHelp{"label", R"(string, optional, default="")", ""};
+const CHelpValue kLabelHelp{"label", "string, optional", ""};
 const CHelpValue kRescanHelp{"rescan", "boolean, optional, default=true", ""};
 
 // Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
