@@ -40,6 +40,7 @@ UniValue mnbudgetvote(const UniValue& params, bool fHelp)
 const CCommandHelp kBudgetRawVoteHelp{
     .usage = R"(mnbudgetrawvote "masternode-tx-hash" masternode-tx-index "proposal-hash" yes|no time "vote-sig")",
     .purpose = "Compile and relay a proposal vote with provided external signature instead of signing vote internally",
+    .fBreaksPurpose = false,
     .arguments = {{"masternode-tx-hash", "string, required", ""},
                   {"masternode-tx-index", "numeric, required", ""},
                   {"proposal-hash", "string, required", ""},

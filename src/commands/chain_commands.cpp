@@ -202,6 +202,7 @@ const CCommandHelp kChainTipsHelp{
     .usage = "getchaintips",
     .purpose = "Return information about all known tips in the block tree, including the main chain as well as "
                "orphaned branches.",
+    .fBreaksPurpose = false,
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
                              .members = {{"height", "numeric", ""},
@@ -260,8 +261,8 @@ UniValue invalidateblock(const UniValue& params, bool fHelp)
 
 const CCommandHelp kReconsiderBlockHelp{
     .usage = "reconsiderblock \"hash\"",
-    .purpose = "Removes invalidity status of a block and its descendants, reconsider them for activation. This can be "
-               "used to undo the effects of invalidateblock.",
+    .purpose = "Removes invalidity status of a block and its descendants, reconsider them for activation."
+               "\nThis can be used to undo the effects of invalidateblock.",
     .arguments = {{"hash", "string, required", ""}},
     .examples = {{R"("blockhash")"}},
 };

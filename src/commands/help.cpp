@@ -69,8 +69,10 @@ std::string ListValues(const std::vector<LabelledValue>& values, size_t nIndent)
         std::vector<LabelledValue> members;
         for (const CHelpValue& member : value.members)
             members.push_back({fArray ? Label(member) : Quote(member.name), member});
+        const bool fRow = members.size() > 1 && !IsKind(value.members[0], "object");
         strLines += strIndent + (fArray ? "[\n" : "{\n") + ListValues(members, nIndent + 2);
-        strLines += strIndent + (fArray ? "  ...\n" + strIndent + "]\n" : "}\n");
+        strLines += fArray && !fRow ? strIndent + "  ...\n" : "";
+        strLines += strIndent + (fArray ? "]\n" : "}\n");
     }
     return strLines;
 }
@@ -124,7 +126,7 @@ void CCommandHelp::Check(const UniValue& params, bool fHelp) const
 void CCommandHelp::Throw() const
 {
     const std::string strName = usage.substr(0, usage.find(' '));
-    std::string text = usage + "\n\n" + Wrap(purpose) + '\n';
+    std::string text = usage + "\n\n" + (fBreaksPurpose ? Wrap(purpose) : purpose) + '\n';
     if (fTakesSecrets)
         text += Wrap("\nOther users of this computer can read secrets that stand on a command line. The console of "
                      "varnex-qt shows them to nobody.\n");

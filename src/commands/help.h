@@ -15,7 +15,8 @@ struct CHelpValue
     // default=1". An argument is needed when it says "required"; a member that says "optional" may be missing.
     std::string kind = "";
     std::string text = "";
-    std::vector<CHelpValue> members = {}; // of an object; of an array, what it repeats
+    // Of an object; of an array, what it repeats, or the values of a row.
+    std::vector<CHelpValue> members = {};
 };
 
 struct CHelpExample
@@ -30,6 +31,7 @@ struct CCommandHelp
 {
     std::string usage; // the command's name first
     std::string purpose;
+    bool fBreaksPurpose = true;  // false for a long line that others know as it is
     bool fTakesSecrets = false;  // says who can read them
     bool fNeedsUnlocked = false; // says so when the wallet is encrypted
     std::vector<CHelpValue> arguments = {};

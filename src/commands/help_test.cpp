@@ -10,14 +10,18 @@ namespace {
 
 const CCommandHelp kPlantHelp{
     .usage = "plant \"tree\" height ( places )",
-    .purpose = "Plants a tree.",
+    .purpose = "Plants a tree that everybody knows by this one line, which is longer than all others and stays whole.",
+    .fBreaksPurpose = false,
     .arguments = {{"tree", "string, required", "its name"},
                   {"height", "numeric, required",
                    "in metres, and for all who have never planted one: a tree that is higher than its owner "
                    "falls over in the first storm"},
                   {"places", "array, optional", "where", {{.kind = "object", .members = {{"row", "numeric", ""}}}}}},
     .result = {{"n", "numeric", "trees so far"},
-               {.kind = "object", .text = "with places:", .members = {{"leaves", "array", "", {{.kind = "string"}}}}}},
+               {.kind = "object",
+                .text = "with places:",
+                .members = {{"leaves", "array", "", {{.kind = "string"}}},
+                            {"size", "array", "", {{"height", "numeric"}, {"width", "numeric"}}}}}},
     .examples = {{R"("oak", 2.50)"}, {R"("old \"elm\"", 3, [{"row":1}])", "In a row"}},
 };
 
@@ -54,7 +58,7 @@ TEST(CommandHelp, ShowsTheShapeOfEachValue)
     const std::string strRequest = text.substr(text.rfind("> curl"));
     EXPECT_EQ(text.substr(0, text.size() - strRequest.size()), R"(plant "tree" height ( places )
 
-Plants a tree.
+Plants a tree that everybody knows by this one line, which is longer than all others and stays whole.
 
 Arguments:
 1. "tree"  (string, required) its name
@@ -77,6 +81,11 @@ n  (numeric) trees so far
   [
     (string)
     ...
+  ]
+  "size"    (array)
+  [
+    height  (numeric)
+    width   (numeric)
   ]
 }
 
