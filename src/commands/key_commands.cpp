@@ -178,7 +178,7 @@ const CCommandHelp kBip38DecryptHelp{
     .fNeedsUnlocked = true,
     .arguments = {{"encryptedkey", "string, required", ""}, {"passphrase", "string, required", ""}},
     .result = {{.kind = "object", .members = {{"privatekey", "string", ""}, {"Address", "string", ""}}}},
-    .examples = {{R"("encrypted key", "a long passphrase")"}},
+    .examples = {{R"("6PYSGLYLWFY3XyUHqtxfreTJVKp3zG4U6fhU6C5CrxbtkWMKAQtnFVAUp2", "a long passphrase")"}},
 };
 
 UniValue bip38decrypt(const UniValue& params, bool fHelp)

@@ -121,7 +121,7 @@ const CCommandHelp kSendFromHelp{
                   kCommentHelp,
                   kCommentToHelp},
     .result = {kPaidTxidHelp},
-    .examples = {{R"("household", "2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 1.5, 6, "a book", "Corner Bookshop")"}},
+    .examples = {{R"("", "2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 1.5, 6, "a book", "Corner Bookshop")"}},
 };
 
 UniValue sendfrom(const UniValue& params, bool fHelp)
