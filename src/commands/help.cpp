@@ -1,6 +1,8 @@
 #include "commands/help.h"
 
 #include "commands/context.h"
+#include "foundation/assertion.h"
+#include "foundation/format.h"
 #include "foundation/text.h"
 #include "rpc/parameters.h"
 
@@ -157,21 +159,4 @@ std::vector<CHelpValue> JoinHelp(std::initializer_list<std::vector<CHelpValue>> 
     for (const std::vector<CHelpValue>& values : lists)
         joined.insert(joined.end(), values.begin(), values.end());
     return joined;
-}
-
-void ThrowHelp(std::string_view text, const std::string& strCliArgs, const std::string& strRpcArgs)
-{
-    const std::string strMethod(text.substr(0, text.find_first_of(" \n")));
-    throw std::runtime_error(std::string(text) + FormatCliHelpExample(strMethod, strCliArgs) +
-                             FormatRpcHelpExample(strMethod, strRpcArgs));
-}
-
-void ThrowHelp(std::string_view text, const std::string& strArgs)
-{
-    ThrowHelp(text, strArgs, strArgs);
-}
-
-std::string SecretsHelpNote()
-{
-    return "";
 }

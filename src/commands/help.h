@@ -2,7 +2,6 @@
 
 #include <initializer_list>
 #include <string>
-#include <string_view>
 #include <vector>
 
 class UniValue;
@@ -53,8 +52,3 @@ struct CCommandHelp
 
 // For members that several commands share, and others around them.
 std::vector<CHelpValue> JoinHelp(std::initializer_list<std::vector<CHelpValue>> lists);
-
-// For commands whose help is not data yet.
-[[noreturn]] void ThrowHelp(std::string_view text, const std::string& strCliArgs, const std::string& strRpcArgs);
-[[noreturn]] void ThrowHelp(std::string_view text, const std::string& strArgs = "");
-std::string SecretsHelpNote();
