@@ -121,9 +121,12 @@ const CCommandHelp kVerifyMessageHelp{
                   {"signature", "string, required", ""},
                   {"message", "string, required", ""}},
     .result = {{"true|false", "boolean", ""}},
-    .examples = {{R"("your passphrase", 30)", "Unlock the wallet for 30 seconds", "walletpassphrase"},
-                 {R"("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf", "Hello")", "Create the signature", "signmessage"},
-                 {R"("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf", "SIGNATURE", "Hello")", "Verify the signature"}},
+    .examples =
+        {{R"("your passphrase", 30)", "Unlock the wallet for 30 seconds", "walletpassphrase"},
+         {R"("2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs", "Hello")", "Create the signature", "signmessage"},
+         {R"("2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs", )"
+          R"("IKAROEDVyFrlrh73PXBpBPkAmjooriIingHm+hucO7M1FA74NcbSJH9l+FiFwocNCBdz7W3rmY4xYK+1WvU0Bt8=", "Hello")",
+          "Verify the signature"}},
     .requestCaption = "As json rpc",
 };
 
