@@ -9,7 +9,6 @@
 #include "foundation/translate.h"
 #include "foundation/version.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"

@@ -5,7 +5,6 @@
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"

@@ -5,7 +5,6 @@
 #include "foundation/format.h"
 #include "foundation/shutdown.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
