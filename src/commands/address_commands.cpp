@@ -46,21 +46,22 @@ void DescribeRedeemScript(const CScriptID& id, const CKeyStore& keystore, UniVal
 
 const CCommandHelp kValidateAddressHelp{
     .usage = "validateaddress \"vrxaddress\"",
-    .purpose = "",
-    .arguments = {{"vrxaddress", "string, required", ""}},
+    .purpose = "Tells whether an address is free of typing errors, and all that your wallet knows of it. Whose it is "
+               "otherwise, nobody can tell.",
+    .arguments = {{"vrxaddress", "string, required"}},
     .result = {{.kind = "object",
-                .members = {{"isvalid", "boolean", ""},
-                            {"address", "string, optional", ""},
-                            {"ismine", "boolean, optional", ""},
-                            {"iswatchonly", "boolean, optional", ""},
-                            {"isscript", "boolean, optional", ""},
-                            {"pubkey", "string, optional", ""},
-                            {"iscompressed", "boolean, optional", ""},
-                            {"script", "string, optional", ""},
-                            {"hex", "string, optional", ""},
-                            {"addresses", "array, optional", "", {{"address", "string", ""}}},
-                            {"sigsrequired", "numeric, optional", ""},
-                            {"account", "string, optional", ""}}}},
+                .members = {{"isvalid", "boolean", "if not, nothing else is told"},
+                            {"address", "string, optional"},
+                            {"ismine", "boolean, optional", "true if your wallet can spend from it"},
+                            {"iswatchonly", "boolean, optional", "true if it only watches it (importaddress)"},
+                            {"isscript", "boolean, optional", "true for the address of a script, as for shared money"},
+                            {"pubkey", "string, optional", "your public key: others need it to share money with you"},
+                            {"iscompressed", "boolean, optional", "whether that is in its short form"},
+                            {"script", "string, optional", "kind of its script, like \"multisig\""},
+                            {"hex", "string, optional", "the script in hex"},
+                            {"addresses", "array, optional", "who can sign for it", {{"address", "string"}}},
+                            {"sigsrequired", "numeric, optional", "how many of them have to"},
+                            {"account", "string, optional", "its label, if it is in your address book"}}}},
     .examples = {{R"("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf")"}},
 };
 
@@ -96,10 +97,17 @@ UniValue validateaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kCreateMultisigHelp{
     .usage = "createmultisig nrequired [\"key\",...]",
-    .purpose = "",
-    .arguments = {{"nrequired", "numeric, required", ""}, {"keys", "array, required", "", {{"key", "string", ""}}}},
-    .result = {{.kind = "object", .members = {{"address", "string", ""}, {"redeemScript", "string", ""}}}},
-    .examples = {{R"(2, ["2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf","2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs"])", ""}},
+    .purpose =
+        "Makes an address for money that several people share. Keep the \"redeemScript\": without it, nobody can "
+        "spend what the address is paid. addmultisigaddress puts both into your wallet, this command does not.",
+    .arguments =
+        {{"nrequired", "numeric, required", "how many of them have to sign a payment"},
+         {"keys", "array, required", "one for each person", {{"key", "string", "public key, or an address of yours"}}}},
+    .result = {{.kind = "object",
+                .members = {{"address", "string", "to pay to"},
+                            {"redeemScript", "string", "what it takes to spend, in hex"}}}},
+    .examples = {{R"(2, ["2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf","2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs"])",
+                  "Two people who both have to sign"}},
     .requestCaption = "As a json rpc call",
 };
 
@@ -116,11 +124,11 @@ UniValue createmultisig(const UniValue& params, bool fHelp)
 
 const CCommandHelp kVerifyMessageHelp{
     .usage = "verifymessage \"vrxaddress\" \"signature\" \"message\"",
-    .purpose = "",
-    .arguments = {{"vrxaddress", "string, required", ""},
-                  {"signature", "string, required", ""},
-                  {"message", "string, required", ""}},
-    .result = {{"true|false", "boolean", ""}},
+    .purpose = "Tells whether the owner of an address has signed a message.",
+    .arguments = {{"vrxaddress", "string, required", "no address of a script"},
+                  {"signature", "string, required", "as signmessage tells it"},
+                  {"message", "string, required", "the message to the letter"}},
+    .result = {{"true|false", "boolean"}},
     .examples =
         {{R"("your passphrase", 30)", "Unlock the wallet for 30 seconds", "walletpassphrase"},
          {R"("2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs", "Hello")", "Create the signature", "signmessage"},

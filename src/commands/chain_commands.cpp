@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/data_stream.h"
 #include "foundation/encodings.h"
@@ -23,7 +24,7 @@ constexpr char kExampleHash[] = R"("000009f7b0c55ab5c9ff639ec964e4d36f47b38b3617
 const CCommandHelp kBlockCountHelp{
     .usage = "getblockcount",
     .purpose = "Returns the number of blocks in the longest block chain.",
-    .result = {{"n", "numeric", ""}},
+    .result = {{"n", "numeric", "height of the newest block, as the first one has height 0"}},
 };
 
 UniValue getblockcount(const UniValue& params, bool fHelp)
@@ -35,7 +36,7 @@ UniValue getblockcount(const UniValue& params, bool fHelp)
 const CCommandHelp kBestBlockHashHelp{
     .usage = "getbestblockhash",
     .purpose = "Returns the hash of the best (tip) block in the longest block chain.",
-    .result = {{"hex", "string", ""}},
+    .result = {{"hex", "string"}},
     .resultHeading = "Result",
     .examplesHeading = "Examples",
 };
@@ -49,23 +50,23 @@ UniValue getbestblockhash(const UniValue& params, bool fHelp)
     return pindexTip->GetBlockHash().ToHex();
 }
 
-const CCommandHelp kDifficultyHelp{
+const CCommandHelp kGetDifficultyHelp{
     .usage = "getdifficulty",
     .purpose = "Returns the proof-of-work difficulty as a multiple of the minimum difficulty.",
-    .result = {{"n.nnn", "numeric", ""}},
+    .result = {{"n.nnn", "numeric", "difficulty of the newest block; below 1 on the regression-test network"}},
 };
 
 UniValue getdifficulty(const UniValue& params, bool fHelp)
 {
-    kDifficultyHelp.Check(params, fHelp);
+    kGetDifficultyHelp.Check(params, fHelp);
     return BlockDifficulty(Node().chain.GetTip());
 }
 
 const CCommandHelp kBlockHashHelp{
     .usage = "getblockhash index",
     .purpose = "Returns hash of block in best-block-chain at index provided.",
-    .arguments = {{"index", "numeric, required", ""}},
-    .result = {{"hash", "string", ""}},
+    .arguments = {{"index", "numeric, required", "height of the block, 0 for the first one"}},
+    .result = {{"hash", "string"}},
     .examples = {{"1000"}},
 };
 
@@ -106,27 +107,42 @@ std::string ToNetworkHex(const Record& record)
     return HexEncode(stream);
 }
 
+const CHelpValue kVerboseHelp{"verbose", "boolean, optional, default=true", "false for hex"};
+
+// What a block and its header both have.
+const CHelpValue kPreviousBlockHelp{"previousblockhash", "string, optional", "missing for the first block"};
+const CHelpValue kMerkleRootHelp{"merkleroot", "string", "hash over the ids of its transactions"};
+const CHelpValue kBlockTimeHelp{"time", "numeric", "Unix time"};
+const CHelpValue kNonceHelp{"nonce", "numeric", "the number that its miner found; 0 for a staked block"};
+const CHelpValue kBitsHelp{"bits", "string", R"(the target that its hash had to reach, in short, like "1d00ffff")"};
+
 const CCommandHelp kBlockHelp{
     .usage = "getblock \"hash\" ( verbose )",
-    .purpose = "",
-    .arguments = {{"hash", "string, required", ""}, {"verbose", "boolean, optional, default=true", ""}},
+    .purpose = "Shows a block with the ids of its transactions, or the whole block in hex.",
+    .arguments = {{"hash", "string, required", "as getblockhash tells it"}, kVerboseHelp},
     .result = {{.kind = "object",
-                .text = "",
-                .members = {{"hash", "string", ""},
-                            {"confirmations", "numeric", "or -1 if the block is not on the main chain"},
-                            {"size", "numeric", ""},
-                            {"height", "numeric", ""},
-                            {"version", "numeric", ""},
-                            {"merkleroot", "string", ""},
-                            {"tx", "array", "", {{"txid", "string", ""}}},
-                            {"time", "numeric", ""},
-                            {"nonce", "numeric", ""},
-                            {"bits", "string", ""},
-                            {"difficulty", "numeric", ""},
-                            {"chainwork", "string", ""},
-                            {"previousblockhash", "string, optional", ""},
-                            {"nextblockhash", "string, optional", ""}}},
-               {"data", "string", ""}},
+                .text = "with verbose true",
+                .members = {{"hash", "string"},
+                            {"confirmations", "numeric",
+                             "blocks from this one to the newest, which has 1, "
+                             "or -1 if the block is not on the main chain"},
+                            {"size", "numeric", "bytes"},
+                            {"height", "numeric", "0 for the first block"},
+                            {"version", "numeric"},
+                            kMerkleRootHelp,
+                            {"tx",
+                             "array",
+                             "its transactions: the first pays the miner; in a staked block the second is the stake",
+                             {{"txid", "string"}}},
+                            kBlockTimeHelp,
+                            kNonceHelp,
+                            kBitsHelp,
+                            kDifficultyHelp,
+                            {"chainwork", "string", "work in the chain up to this block, in hex"},
+                            kPreviousBlockHelp,
+                            {"nextblockhash", "string, optional",
+                             "missing for the newest block, and off the main chain"}}},
+               {"data", "string", "with verbose false: the block in hex"}},
     .examples = {{kExampleHash}},
 };
 
@@ -141,17 +157,14 @@ UniValue getblock(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBlockHeaderHelp{
     .usage = "getblockheader \"hash\" ( verbose )",
-    .purpose = "",
-    .arguments = {{"hash", "string, required", ""}, {"verbose", "boolean, optional, default=true", ""}},
-    .result = {{.kind = "object",
-                .text = "",
-                .members = {{"version", "numeric", ""},
-                            {"previousblockhash", "string, optional", ""},
-                            {"merkleroot", "string", ""},
-                            {"time", "numeric", ""},
-                            {"bits", "string", ""},
-                            {"nonce", "numeric", ""}}},
-               {"data", "string", ""}},
+    .purpose = "Shows the header of a block: the 80 bytes that its hash is made from.",
+    .arguments = {{"hash", "string, required", "as getblockhash tells it"}, kVerboseHelp},
+    .result =
+        {{.kind = "object",
+          .text = "with verbose true",
+          .members =
+              {{"version", "numeric"}, kPreviousBlockHelp, kMerkleRootHelp, kBlockTimeHelp, kBitsHelp, kNonceHelp}},
+         {"data", "string", "with verbose false: the header in hex"}},
     .examples = {{kExampleHash}},
 };
 
@@ -203,12 +216,22 @@ const CCommandHelp kChainTipsHelp{
     .purpose = "Return information about all known tips in the block tree, including the main chain as well as "
                "orphaned branches.",
     .fBreaksPurpose = false,
-    .result = {{.kind = "array",
-                .members = {{.kind = "object",
-                             .members = {{"height", "numeric", ""},
-                                         {"hash", "string", ""},
-                                         {"branchlen", "numeric", ""},
-                                         {"status", "string", ""}}}}}},
+    .result =
+        {{.kind = "array",
+          .text = "the highest first",
+          .members =
+              {{.kind = "object",
+                .members =
+                    {{"height", "numeric"},
+                     {"hash", "string"},
+                     {"branchlen", "numeric",
+                      "blocks since the branch left the main chain, 0 for the main chain itself"},
+                     {"status", "string",
+                      "one of these:\n1. \"invalid\": one of its blocks breaks a rule, or invalidateblock refused it\n"
+                      "2. \"headers-only\": not all of its blocks have come yet\n"
+                      "3. \"valid-headers\": all have come, but not all are checked\n"
+                      "4. \"valid-fork\": all are valid, but the main chain has more work\n"
+                      "5. \"active\": the main chain"}}}}}},
 };
 
 UniValue getchaintips(const UniValue& params, bool fHelp)
@@ -238,8 +261,10 @@ void ChooseChainAgain()
 
 const CCommandHelp kInvalidateBlockHelp{
     .usage = "invalidateblock \"hash\"",
-    .purpose = "Permanently marks a block as invalid, as if it violated a consensus rule.",
-    .arguments = {{"hash", "string, required", ""}},
+    .purpose = "Permanently marks a block as invalid, as if it violated a consensus rule."
+               "\nYour node leaves this block and all that build on it, though the others keep them: payments to you "
+               "can vanish. reconsiderblock takes it back.",
+    .arguments = {{"hash", "string, required", "the block to refuse"}},
     .examples = {{R"("blockhash")"}},
 };
 
@@ -263,7 +288,7 @@ const CCommandHelp kReconsiderBlockHelp{
     .usage = "reconsiderblock \"hash\"",
     .purpose = "Removes invalidity status of a block and its descendants, reconsider them for activation."
                "\nThis can be used to undo the effects of invalidateblock.",
-    .arguments = {{"hash", "string, required", ""}},
+    .arguments = {{"hash", "string, required", "the block to try again"}},
     .examples = {{R"("blockhash")"}},
 };
 

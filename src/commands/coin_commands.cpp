@@ -1,5 +1,6 @@
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/node_wallet.h"
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
@@ -59,22 +60,27 @@ UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDesti
 
 const CCommandHelp kListCoinsHelp{
     .usage = "listunspent ( minconf maxconf  [\"address\",...] )",
-    .purpose = "",
-    .arguments = {{"minconf", "numeric, optional, default=1", ""},
-                  {"maxconf", "numeric, optional, default=9999999", ""},
-                  {"addresses", "array, optional", "", {{"address", "string", ""}}},
-                  {"watchonlyconfig", "numeric, optional, default=1", ""}},
-    .result = {{.kind = "array",
-                .members = {{.kind = "object",
-                             .members = {{"txid", "string", ""},
-                                         {"vout", "numeric", ""},
-                                         {"address", "string, optional", ""},
-                                         {"account", "string, optional", ""},
-                                         {"scriptPubKey", "string", ""},
-                                         {"redeemScript", "string, optional", ""},
-                                         {"amount", "numeric", ""},
-                                         {"confirmations", "numeric", ""},
-                                         {"spendable", "boolean", ""}}}}}},
+    .purpose = "Lists the coins of your wallet: the outputs that it can spend, one by one, with all that "
+               "createrawtransaction and signrawtransaction ask for. Those that lockunspent keeps are missing, and "
+               "rewards that are not ripe yet.",
+    .arguments = {{"minconf", "numeric, optional, default=1",
+                   "only those in so many blocks; 0 for payments that still wait for one, too"},
+                  {"maxconf", "numeric, optional, default=9999999", "only those in up to so many blocks"},
+                  {"addresses", "array, optional", "only those paid to one of these", {{"address", "string"}}},
+                  {"watchonlyconfig", "numeric, optional, default=1",
+                   "which ones\n1: what your wallet can spend\n2: what it only watches (importaddress)\n3: both"}},
+    .result =
+        {{.kind = "array",
+          .members = {{.kind = "object",
+                       .members = JoinHelp(
+                           {OutputHelp(),
+                            {{"address", "string, optional", "which it was paid to, if the script has one"},
+                             {"account", "string, optional", "label of the address, if it is in your address book"},
+                             {"scriptPubKey", "string", "what it takes to spend it, in hex"},
+                             {"redeemScript", "string, optional", "the script behind the address, if there is one"},
+                             {"amount", "numeric", "VRX"},
+                             {"confirmations", "numeric", "0 while the payment waits for a block"},
+                             {"spendable", "boolean", "false if your wallet only watches it"}}})}}}},
     .examples = {{}, {R"(6, 9999999, ["2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf","5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u"])"}},
 };
 
@@ -123,14 +129,15 @@ COutPoint OutPointFromJsonValue(const UniValue& value)
 
 const CCommandHelp kLockCoinsHelp{
     .usage = "lockunspent unlock [{\"txid\":\"txid\",\"vout\":n},...]",
-    .purpose = "",
-    .arguments = {{"unlock", "boolean, required", ""},
+    .purpose =
+        "Keeps coins from being spent: your wallet neither pays nor stakes with them. It forgets that when the node "
+        "stops, but for the coins of masternodes in masternode.conf, which it keeps by itself.",
+    .arguments = {{"unlock", "boolean, required", "false to keep them, true to let them go"},
                   {"transactions",
                    "array, optional",
-                   "",
-                   {{.kind = "object",
-                     .members = {{"txid", "string, required", ""}, {"vout", "numeric, required", ""}}}}}},
-    .result = {{"true", "boolean", ""}},
+                   "the coins, as listunspent shows them; true alone lets all go",
+                   {{.kind = "object", .members = OutputHelp(", required")}}}},
+    .result = {{"true", "boolean"}},
     .examples = {{R"(false, [{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":1}])"}},
 };
 
@@ -159,9 +166,8 @@ UniValue lockunspent(const UniValue& params, bool fHelp)
 
 const CCommandHelp kLockedCoinsHelp{
     .usage = "listlockunspent",
-    .purpose = "",
-    .result = {{.kind = "array",
-                .members = {{.kind = "object", .members = {{"txid", "string", ""}, {"vout", "numeric", ""}}}}}},
+    .purpose = "Lists the coins that lockunspent keeps from being spent, and those of your masternodes.",
+    .result = {{.kind = "array", .members = {{.kind = "object", .members = OutputHelp()}}}},
 };
 
 UniValue listlockunspent(const UniValue& params, bool fHelp)

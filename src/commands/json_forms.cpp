@@ -110,9 +110,10 @@ void TransactionToJson(const CChainState& chain, const CTransaction& tx, const u
 
 std::vector<CHelpValue> ScriptHelp(bool fWithHex)
 {
-    return JoinHelp({{{"asm", "string", ""}},
-                     fWithHex ? std::vector<CHelpValue>{{"hex", "string", ""}} : std::vector<CHelpValue>(),
-                     {{"reqSigs", "numeric, optional", ""},
-                      {"type", "string", ""},
-                      {"addresses", "array, optional", "", {{"vrxaddress", "string", ""}}}}});
+    return JoinHelp(
+        {{{"asm", "string", "the script in words"}},
+         fWithHex ? std::vector<CHelpValue>{{"hex", "string", "the script in hex"}} : std::vector<CHelpValue>(),
+         {{"reqSigs", "numeric, optional", "how many of its addresses have to sign"},
+          {"type", "string", "pubkeyhash, scripthash, pubkey, multisig, nulldata or nonstandard"},
+          {"addresses", "array, optional", "whom it pays, if that can be told", {{"vrxaddress", "string"}}}}});
 }

@@ -2,6 +2,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/options.h"
 #include "mining/miner.h"
@@ -56,9 +57,12 @@ bool IsGenerating()
 
 const CCommandHelp kNetworkHashRateHelp{
     .usage = "getnetworkhashps ( blocks height )",
-    .purpose = "",
-    .arguments = {{"blocks", "numeric, optional, default=120", ""}, {"height", "numeric, optional, default=-1", ""}},
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Estimates how many hashes the whole network tries in a second, from the work in a number of blocks and "
+               "the time that they took. Staked blocks count as if somebody had mined them.",
+    .arguments = {{"blocks", "numeric, optional, default=120",
+                   "how many blocks; 0 or less for all since the last height that 2016 divides"},
+                  {"height", "numeric, optional, default=-1", "height of the last of them, -1 for the newest"}},
+    .result = {{"n", "numeric", "hashes per second"}},
 };
 
 UniValue getnetworkhashps(const UniValue& params, bool fHelp)
@@ -70,20 +74,20 @@ UniValue getnetworkhashps(const UniValue& params, bool fHelp)
 
 const CCommandHelp kMiningInfoHelp{
     .usage = "getmininginfo",
-    .purpose = "",
+    .purpose = "Sums up what this node and the network do to mine blocks.",
     .result = {{.kind = "object",
-                .members = {{"blocks", "numeric", ""},
-                            {"currentblocksize", "numeric", ""},
-                            {"currentblocktx", "numeric", ""},
-                            {"difficulty", "numeric", ""},
-                            {"errors", "string", ""},
-                            {"genproclimit", "numeric", ""},
-                            {"networkhashps", "numeric", ""},
-                            {"pooledtx", "numeric", ""},
-                            {"testnet", "boolean", ""},
-                            {"chain", "string", ""},
-                            {"generate", "boolean", ""},
-                            {"hashespersec", "numeric", ""}}}},
+                .members = {kBlocksHelp,
+                            {"currentblocksize", "numeric", "bytes of the block that this node tried to make last"},
+                            {"currentblocktx", "numeric", "payments in that block"},
+                            kDifficultyHelp,
+                            kErrorsHelp,
+                            {"genproclimit", "numeric", "how many processors may mine, -1 for all"},
+                            {"networkhashps", "numeric", "see getnetworkhashps"},
+                            {"pooledtx", "numeric", "payments that wait for a block"},
+                            kTestnetHelp,
+                            {"chain", "string", "main, test or regtest"},
+                            {"generate", "boolean", "whether this node mines"},
+                            {"hashespersec", "numeric", "see gethashespersec"}}}},
 };
 
 UniValue getmininginfo(const UniValue& params, bool fHelp)
@@ -110,8 +114,10 @@ UniValue getmininginfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGenerateHelp{
     .usage = "getgenerate",
-    .purpose = "",
-    .result = {{"true|false", "boolean", ""}},
+    .purpose =
+        "Tells whether this node mines: setgenerate and the option -gen decide that. Whether your coins stake is "
+        "another question, for getstakingstatus.",
+    .result = {{"true|false", "boolean"}},
 };
 
 UniValue getgenerate(const UniValue& params, bool fHelp)
@@ -134,9 +140,18 @@ UniValue GenerateNow(CStakingWallet& wallet, int nBlocks)
 
 const CCommandHelp kSetGenerateHelp{
     .usage = "setgenerate generate ( genproclimit )",
-    .purpose = "",
-    .arguments = {{"generate", "boolean, required", ""}, {"genproclimit", "numeric, optional, default=-1", ""}},
-    .result = {{.kind = "array", .text = "", .members = {{"hash", "string", ""}}}},
+    .purpose =
+        "Mines blocks, and your wallet gets the rewards. Only the first 200 blocks of a network are mined: after "
+        "them, coins make the blocks."
+        "\nIt goes on until you turn it off or the node stops. On the regression-test network it makes the "
+        "blocks at once, and is done.",
+    .arguments = {{"generate", "boolean, required", "true to mine, false to stop"},
+                  {"genproclimit", "numeric, optional, default=-1",
+                   "how many processors may mine, -1 for all; on the regression-test network how many blocks to make, "
+                   "which is 1 if you don't say"}},
+    .result = {{.kind = "array or null",
+                .text = "the new blocks on the regression-test network, else null",
+                .members = {{"hash", "string"}}}},
     .examples = {{"true, 1", "Set the generation on with a limit of one processor"},
                  {"", "Check the setting", "getgenerate"},
                  {"false", "Turn off generation"}},
@@ -163,8 +178,8 @@ UniValue setgenerate(const UniValue& params, bool fHelp)
 
 const CCommandHelp kHashRateHelp{
     .usage = "gethashespersec",
-    .purpose = "",
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Tells how many hashes this node tries in a second while it mines.",
+    .result = {{"n", "numeric", "0 if it doesn't mine"}},
 };
 
 UniValue gethashespersec(const UniValue& params, bool fHelp)
@@ -175,11 +190,15 @@ UniValue gethashespersec(const UniValue& params, bool fHelp)
 
 const CCommandHelp kPrioritiseHelp{
     .usage = "prioritisetransaction <txid> <priority delta> <fee delta>",
-    .purpose = "",
-    .arguments = {{"txid", "string, required", ""},
-                  {"priority delta", "numeric, required", ""},
-                  {"fee delta", "numeric, required", ""}},
-    .result = {{"true", "boolean", ""}},
+    .purpose = "Makes a transaction more or less urgent for the blocks that this node makes. Nobody pays more or less "
+               "for it, and other nodes don't know of it. Calls for the same transaction add up until the node stops.",
+    .arguments = {{"txid", "string, required", "the transaction, which may still be to come"},
+                  {"priority delta", "numeric, required",
+                   "what to add to its priority: that is the value of its coins in units of 0.00000001 VRX, times the "
+                   "blocks that they have rested, divided by its size in bytes"},
+                  {"fee delta", "numeric, required",
+                   "what to add to its fee in the eyes of this node, in units of 0.00000001 VRX"}},
+    .result = {{"true", "boolean"}},
     .examples = {{R"("txid", 0.0, 10000)"}},
 };
 
@@ -198,11 +217,14 @@ int ReadBlockCount(const UniValue& params)
     return std::max(params[0].get_int(), 1);
 }
 
+const CHelpValue kWaitHelp{"nblocks", "numeric, required", "how many blocks the payment may wait, up to 25"};
+
 const CCommandHelp kEstimateFeeHelp{
     .usage = "estimatefee nblocks",
-    .purpose = "",
-    .arguments = {{"nblocks", "numeric, required", ""}},
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Estimates the fee that a payment needs to get into one of the next blocks. The node learns it from the "
+               "payments that it sees.",
+    .arguments = {kWaitHelp},
+    .result = {{"n", "numeric", "VRX per 1000 bytes, or -1 if it has seen too few"}},
     .examples = {{"6"}},
     .fRequest = false,
 };
@@ -216,9 +238,10 @@ UniValue estimatefee(const UniValue& params, bool fHelp)
 
 const CCommandHelp kEstimatePriorityHelp{
     .usage = "estimatepriority nblocks",
-    .purpose = "",
-    .arguments = {{"nblocks", "numeric, required", ""}},
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Estimates the priority that a payment without a fee needs to get into one of the next blocks. "
+               "prioritisetransaction tells what priority is.",
+    .arguments = {kWaitHelp},
+    .result = {{"n", "numeric", "the priority, or -1 if the node has seen too few such payments"}},
     .examples = {{"6"}},
     .fRequest = false,
 };

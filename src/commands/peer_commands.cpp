@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "foundation/clock.h"
 #include "foundation/format.h"
 #include "foundation/version.h"
@@ -25,10 +26,12 @@ std::string ServicesToText(uint64_t nServices)
     return FormatString("%016x", nServices);
 }
 
+constexpr char kServicesText[] = "bits in hex for what it offers, the lowest for blocks";
+
 const CCommandHelp kConnectionCountHelp{
     .usage = "getconnectioncount",
-    .purpose = "",
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Tells how many peers this node is connected to.",
+    .result = {{"n", "numeric"}},
 };
 
 UniValue getconnectioncount(const UniValue& params, bool fHelp)
@@ -39,7 +42,10 @@ UniValue getconnectioncount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kPingHelp{
     .usage = "ping",
-    .purpose = "",
+    .purpose =
+        "Asks all peers for a sign of life. How many seconds it took stands in getpeerinfo: in \"pingtime\" once a "
+        "peer has answered, and in \"pingwait\" until then. A peer answers when it has done all that came before, "
+        "so this tells how busy it is, too.",
 };
 
 UniValue ping(const UniValue& params, bool fHelp)
@@ -86,30 +92,34 @@ UniValue PeerToJson(const CPeerStats& stats)
 
 const CCommandHelp kPeerInfoHelp{
     .usage = "getpeerinfo",
-    .purpose = "",
-    .result = {{.kind = "array",
-                .members = {{.kind = "object",
-                             .members = {{"id", "numeric", ""},
-                                         {"addr", "string", ""},
-                                         {"addrlocal", "string, optional", ""},
-                                         {"services", "string", ""},
-                                         {"lastsend", "numeric", ""},
-                                         {"lastrecv", "numeric", ""},
-                                         {"bytessent", "numeric", ""},
-                                         {"bytesrecv", "numeric", ""},
-                                         {"conntime", "numeric", ""},
-                                         {"timeoffset", "numeric", ""},
-                                         {"pingtime", "numeric", ""},
-                                         {"pingwait", "numeric, optional", ""},
-                                         {"version", "numeric", ""},
-                                         {"subver", "string", ""},
-                                         {"inbound", "boolean", ""},
-                                         {"startingheight", "numeric", ""},
-                                         {"banscore", "numeric, optional", ""},
-                                         {"synced_headers", "numeric, optional", ""},
-                                         {"synced_blocks", "numeric, optional", ""},
-                                         {"inflight", "array, optional", "", {{"height", "numeric", ""}}},
-                                         {"whitelisted", "boolean", ""}}}}}},
+    .purpose = "Lists the peers that this node is connected to.",
+    .result =
+        {{.kind = "array",
+          .members =
+              {{.kind = "object",
+                .members = {{"id", "numeric", "counts up from the start of the node"},
+                            {"addr", "string", "name or address, with the port"},
+                            {"addrlocal", "string, optional",
+                             "address of this node, if the peer has told how it sees it"},
+                            {"services", "string", kServicesText},
+                            {"lastsend", "numeric", "Unix time, 0 for never"},
+                            {"lastrecv", "numeric", "Unix time, 0 for never"},
+                            {"bytessent", "numeric"},
+                            {"bytesrecv", "numeric"},
+                            {"conntime", "numeric", "Unix time at which the connection began"},
+                            {"timeoffset", "numeric", "seconds that its clock is ahead"},
+                            {"pingtime", "numeric", "seconds that its last answer to a ping took, 0 before the first"},
+                            {"pingwait", "numeric, optional", "seconds since a ping that it has not answered yet"},
+                            {"version", "numeric", "of the protocol that it speaks, 0 until it has told"},
+                            {"subver", "string", "name and version of its program"},
+                            {"inbound", "boolean", "true if the peer has connected to this node"},
+                            {"startingheight", "numeric", "height of its newest block when it connected"},
+                            {"banscore", "numeric, optional",
+                             "points for misbehaviour: with 100, or what -banscore says, it is banned"},
+                            {"synced_headers", "numeric, optional", "height of the newest header that it has, or -1"},
+                            {"synced_blocks", "numeric, optional", "height of the newest block that both have, or -1"},
+                            {"inflight", "array, optional", "blocks that it was asked for", {{"height", "numeric"}}},
+                            {"whitelisted", "boolean", "true if the option -whitelist saves it from bans"}}}}}},
 };
 
 UniValue getpeerinfo(const UniValue& params, bool fHelp)
@@ -126,8 +136,8 @@ UniValue getpeerinfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kDisconnectHelp{
     .usage = "disconnectnode \"node\" ",
-    .purpose = "",
-    .arguments = {{"node", "string, required", ""}},
+    .purpose = "Ends the connection to a peer. It may come back: setban keeps it away.",
+    .arguments = {{"node", "string, required", "its \"addr\" in getpeerinfo"}},
     .examples = {{R"("192.168.0.6:8333")"}},
 };
 
@@ -143,11 +153,11 @@ UniValue disconnectnode(const UniValue& params, bool fHelp)
 
 const CCommandHelp kTrafficHelp{
     .usage = "getnettotals",
-    .purpose = "",
+    .purpose = "Tells how many bytes this node has sent and received since it started.",
     .result = {{.kind = "object",
-                .members = {{"totalbytesrecv", "numeric", ""},
-                            {"totalbytessent", "numeric", ""},
-                            {"timemillis", "numeric", ""}}}},
+                .members = {{"totalbytesrecv", "numeric"},
+                            {"totalbytessent", "numeric"},
+                            {"timemillis", "numeric", "Unix time in milliseconds"}}}},
 };
 
 UniValue getnettotals(const UniValue& params, bool fHelp)
@@ -194,30 +204,34 @@ UniValue ListLocalAddresses(const CLocalAddresses& localAddresses)
 
 const CCommandHelp kNetworkInfoHelp{
     .usage = "getnetworkinfo",
-    .purpose = "",
-    .result = {{.kind = "object",
-                .members =
-                    {{"version", "numeric", ""},
-                     {"subversion", "string", ""},
-                     {"protocolversion", "numeric", ""},
-                     {"localservices", "string", ""},
-                     {"timeoffset", "numeric", ""},
-                     {"connections", "numeric", ""},
-                     {"networks",
-                      "array",
-                      "",
-                      {{.kind = "object",
-                        .members = {{"name", "string", ""},
-                                    {"limited", "boolean", ""},
-                                    {"reachable", "boolean", ""},
-                                    {"proxy", "string", ""},
-                                    {"proxy_randomize_credentials", "boolean", ""}}}}},
-                     {"relayfee", "numeric", ""},
-                     {"localaddresses",
-                      "array",
-                      "",
-                      {{.kind = "object",
-                        .members = {{"address", "string", ""}, {"port", "numeric", ""}, {"score", "numeric", ""}}}}}}}},
+    .purpose = "Tells how this node reaches others, and how they reach it.",
+    .result =
+        {{.kind = "object",
+          .members = {kVersionHelp,
+                      {"subversion", "string", "name and version that it tells its peers"},
+                      kProtocolVersionHelp,
+                      {"localservices", "string", kServicesText},
+                      kTimeOffsetHelp,
+                      kConnectionsHelp,
+                      {"networks",
+                       "array",
+                       "ways to reach others",
+                       {{.kind = "object",
+                         .members = {{"name", "string", "ipv4, ipv6 or onion"},
+                                     {"limited", "boolean", "true if the option -onlynet leaves it out"},
+                                     {"reachable", "boolean", "the opposite"},
+                                     {"proxy", "string", "its address and port, empty without one"},
+                                     {"proxy_randomize_credentials", "boolean",
+                                      "true if each connection logs in to the proxy under another name, so that Tor "
+                                      "keeps them apart"}}}}},
+                      kRelayFeeHelp,
+                      {"localaddresses",
+                       "array",
+                       "where others may reach this node",
+                       {{.kind = "object",
+                         .members = {{"address", "string"},
+                                     {"port", "numeric"},
+                                     {"score", "numeric", "how sure it is: peers are told the highest"}}}}}}}},
 };
 
 UniValue getnetworkinfo(const UniValue& params, bool fHelp)

@@ -18,8 +18,14 @@ namespace {
 
 const CCommandHelp kAddNodeHelp{
     .usage = "addnode \"node\" \"add|remove|onetry\"",
-    .purpose = "",
-    .arguments = {{"node", "string, required", ""}, {"add|remove|onetry", "string, required", ""}},
+    .purpose =
+        "Connects this node to another one, once or for as long as it runs. The option -addnode does so at every "
+        "start.",
+    .arguments = {{"node", "string, required", "name or address, with its port unless that is the usual one"},
+                  {"add|remove|onetry", "string, required",
+                   "what to do\nadd: connects again whenever the connection is lost"
+                   "\nremove: no longer does so; disconnectnode ends the connection"
+                   "\nonetry: tries once; getpeerinfo tells whether it worked"}},
     .examples = {{R"("192.168.0.6:5003", "onetry")"}},
 };
 
@@ -61,17 +67,27 @@ UniValue AddedNodeToJson(const std::string& strNode, const std::vector<CNetworkE
 
 const CCommandHelp kAddedNodesHelp{
     .usage = "getaddednodeinfo dns ( \"node\" )",
-    .purpose = "",
-    .arguments = {{"dns", "boolean, required", ""}, {"node", "string, optional", ""}},
-    .result = {{.kind = "array",
-                .members = {{.kind = "object",
-                             .members = {{"addednode", "string", ""},
-                                         {"connected", "boolean, optional", ""},
-                                         {"addresses",
-                                          "array, optional",
-                                          "",
-                                          {{.kind = "object",
-                                            .members = {{"address", "string", ""}, {"connected", "string", ""}}}}}}}}}},
+    .purpose =
+        "Lists the nodes that this one was told to stay connected to, with addnode or the option -addnode. Those "
+        "that it was to try once are not among them.",
+    .arguments = {{"dns", "boolean, required",
+                   "true to look up their names, which may take a while, and see who is connected; false for the list "
+                   "alone"},
+                  {"node", "string, optional", "only this one, as it was added"}},
+    .result =
+        {{.kind = "array",
+          .members =
+              {{.kind = "object",
+                .members =
+                    {{"addednode", "string", "as it was added"},
+                     {"connected", "boolean, optional", "with dns true"},
+                     {"addresses",
+                      "array, optional",
+                      "with dns true: where its name leads",
+                      {{.kind = "object",
+                        .members = {{"address", "string", "with the port"},
+                                    {"connected", "string",
+                                     R"("outbound", "inbound" if it has connected to this node, or "false")"}}}}}}}}}},
     .examples = {{"true"}, {R"(true, "192.168.0.201")"}},
 };
 
@@ -125,11 +141,13 @@ void AddBan(const CNetworkSubnet& subnet, bool fBannedAlready, const UniValue& p
 
 const CCommandHelp kSetBanHelp{
     .usage = "setban \"ip(/netmask)\" \"add|remove\" (bantime) (absolute)",
-    .purpose = "",
-    .arguments = {{"ip(/netmask)", "string, required", ""},
-                  {"add|remove", "string, required", ""},
-                  {"bantime", "numeric, optional, default=0", ""},
-                  {"absolute", "boolean, optional, default=false", ""}},
+    .purpose = "Bans an address or a subnet, or lets it in again. Peers there lose their connection at once. Bans last "
+               "over a restart.",
+    .arguments = {{"ip(/netmask)", "string, required", "one address, or with a netmask a subnet, like 192.168.0.0/24"},
+                  {"add|remove", "string, required", "remove takes what add was given, not a part of it"},
+                  {"bantime", "numeric, optional, default=0",
+                   "how many seconds; 0 for 24 hours, or what the option -bantime says"},
+                  {"absolute", "boolean, optional, default=false", "true if bantime is the Unix time of the end"}},
     .examples = {{R"("192.168.0.6", "add", 86400)"}, {R"("192.168.0.0/24", "add")"}},
     .requestArgs = R"("192.168.0.6", "add", 86400)",
 };
@@ -157,13 +175,14 @@ UniValue setban(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBansHelp{
     .usage = "listbanned",
-    .purpose = "",
+    .purpose = "Lists the addresses and subnets that are banned.",
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
-                             .members = {{"address", "string", ""},
-                                         {"banned_until", "numeric", ""},
-                                         {"ban_created", "numeric", ""},
-                                         {"ban_reason", "string", ""}}}}}},
+                             .members = {{"address", "string", "with the netmask"},
+                                         {"banned_until", "numeric", "Unix time"},
+                                         {"ban_created", "numeric", "Unix time"},
+                                         {"ban_reason", "string",
+                                          R"("manually added" with setban, "node misbehaving" or "unknown")"}}}}}},
 };
 
 UniValue listbanned(const UniValue& params, bool fHelp)
@@ -183,7 +202,7 @@ UniValue listbanned(const UniValue& params, bool fHelp)
 
 const CCommandHelp kClearBansHelp{
     .usage = "clearbanned",
-    .purpose = "",
+    .purpose = "Ends all bans, also of peers that this node has banned for misbehaviour.",
 };
 
 UniValue clearbanned(const UniValue& params, bool fHelp)

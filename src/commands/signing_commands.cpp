@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "foundation/data_stream.h"
 #include "foundation/version.h"
 #include "rpc/json_rpc.h"
@@ -41,14 +42,17 @@ CTxIn InputFromJson(const UniValue& value)
 
 const CCommandHelp kCreateTransactionHelp{
     .usage = "createrawtransaction [{\"txid\":\"id\",\"vout\":n},...] {\"address\":amount,...}",
-    .purpose = "",
-    .arguments = {{"transactions",
-                   "array, required",
-                   "",
-                   {{.kind = "object",
-                     .members = {{"txid", "string, required", ""}, {"vout", "numeric, required", ""}}}}},
-                  {"addresses", "object, required", "", {{"address", "numeric, required", ""}}}},
-    .result = {{"transaction", "string", ""}},
+    .purpose = "Writes a transaction by hand. Whatever you spend and pay to nobody is the fee: pay the change to an "
+               "address of your own."
+               "\nNothing is signed yet, and neither your wallet nor the network hears of it: signrawtransaction comes "
+               "next.",
+    .arguments =
+        {{"transactions",
+          "array, required",
+          "the outputs to spend, as listunspent shows them",
+          {{.kind = "object", .members = OutputHelp(", required")}}},
+         {"addresses", "object, required", "whom to pay, each once", {{"address", "numeric, required", "VRX"}}}},
+    .result = {{"transaction", "string", "the transaction in hex"}},
     .examples =
         {{R"([{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":0}], {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":0.01})"}},
 };
@@ -189,21 +193,36 @@ std::vector<CScript> SignatureScriptsOf(const std::vector<CMutableTransaction>& 
 const CCommandHelp kSignTransactionHelp{
     .usage = "signrawtransaction \"hexstring\" ( [{\"txid\":\"id\",\"vout\":n,\"scriptPubKey\":\"hex\","
              "\"redeemScript\":\"hex\"},...] [\"privatekey1\",...] sighashtype )",
-    .purpose = "",
+    .purpose = "Signs a transaction with the keys of your wallet, or with those that you give. Whoever has it then can "
+               "send it and move the money: look at it with decoderawtransaction first. sendrawtransaction sends it.",
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
-    .arguments = {{"hexstring", "string, required", ""},
+    .arguments = {{"hexstring", "string, required",
+                   "the transaction, or one behind the other its copies that several owners have signed"},
                   {"prevtxs",
                    "array, optional",
-                   "",
+                   "outputs that it spends and that this node doesn't know yet, or null",
                    {{.kind = "object",
-                     .members = {{"txid", "string, required", ""},
-                                 {"vout", "numeric, required", ""},
-                                 {"scriptPubKey", "string, required", ""},
-                                 {"redeemScript", "string, optional", ""}}}}},
-                  {"privatekeys", "array, optional", "", {{"privatekey", "string", ""}}},
-                  {"sighashtype", "string, optional, default=ALL", ""}},
-    .result = {{.kind = "object", .members = {{"hex", "string", ""}, {"complete", "boolean", ""}}}},
+                     .members =
+                         JoinHelp({OutputHelp(", required"),
+                                   {{"scriptPubKey", "string, required", "as listunspent shows it"},
+                                    {"redeemScript", "string, optional",
+                                     "needed with privatekeys, if the output pays the address of a script"}}})}}},
+                  {"privatekeys",
+                   "array, optional",
+                   "the only keys to sign with, or null for those of your wallet",
+                   {{"privatekey", "string", "as dumpprivkey shows it"}}},
+                  {"sighashtype", "string, optional, default=ALL",
+                   "what others cannot change any more"
+                   "\nALL: all of it"
+                   "\nNONE: what it spends, but not whom it pays: anybody can take the money"
+                   "\nSINGLE: what it spends, and for each input the output with its number"
+                   "\nALL|ANYONECANPAY, NONE|ANYONECANPAY, SINGLE|ANYONECANPAY: the same, but others may add inputs"}},
+    .result =
+        {{.kind = "object",
+          .members = {{"hex", "string", "the signed transaction"},
+                      {"complete", "boolean",
+                       "false if another owner has to sign it, too, or if it spends an output that nobody knows"}}}},
     .examples = {{R"("01000000000000000000")"}},
 };
 

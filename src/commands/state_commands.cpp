@@ -4,6 +4,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/clock.h"
 #include "foundation/options.h"
@@ -40,10 +41,10 @@ const CCommandHelp kChainInfoHelp{
     .purpose = "Returns an object containing various state info regarding block chain processing.",
     .result = {{.kind = "object",
                 .members = {{"chain", "string", "current network name as defined in BIP70 (main, test, regtest)"},
-                            {"blocks", "numeric", ""},
-                            {"headers", "numeric", ""},
-                            {"bestblockhash", "string", ""},
-                            {"difficulty", "numeric", ""},
+                            kBlocksHelp,
+                            {"headers", "numeric", "height of the newest header; headers come ahead of their blocks"},
+                            {"bestblockhash", "string", "hash of the newest block"},
+                            kDifficultyHelp,
                             {"verificationprogress", "numeric", "estimate of verification progress [0..1]"},
                             {"chainwork", "string", "total amount of work in active chain, in hexadecimal"}}}},
 };
@@ -74,10 +75,18 @@ struct CVerifyProgress
 
 const CCommandHelp kVerifyChainHelp{
     .usage = "verifychain ( checklevel numblocks )",
-    .purpose = "Verifies blockchain database.",
-    .arguments = {{"checklevel", "numeric, optional, 0-4, default=3", "How thorough the block verification is."},
-                  {"numblocks", "numeric, optional, default=288, 0=all", ""}},
-    .result = {{"true|false", "boolean", ""}},
+    .purpose = "Verifies blockchain database."
+               "\nWith many blocks this takes minutes, in which the node answers hardly anything else. The "
+               "options -checklevel and -checkblocks set other defaults.",
+    .arguments = {{"checklevel", "numeric, optional, 0-4, default=3",
+                   "How thorough the block verification is."
+                   "\n0: the blocks can be read"
+                   "\n1: each is valid by itself"
+                   "\n2: what it takes to undo them is there"
+                   "\n3: undone in memory, they leave the right coins"
+                   "\n4: put back, they keep all rules, and each signature is right"},
+                  {"numblocks", "numeric, optional, default=288, 0=all", "how many of the newest blocks"}},
+    .result = {{"true|false", "boolean", "true if nothing is wrong; else the log tells what is"}},
 };
 
 UniValue verifychain(const UniValue& params, bool fHelp)
@@ -93,13 +102,14 @@ const CCommandHelp kCoinsInfoHelp{
     .usage = "gettxoutsetinfo",
     .purpose = "Returns statistics about the unspent transaction output set. Note this call may take some time.",
     .result = {{.kind = "object",
-                .members = {{"height", "numeric", ""},
-                            {"bestblock", "string", ""},
-                            {"transactions", "numeric", ""},
-                            {"txouts", "numeric", ""},
-                            {"bytes_serialized", "numeric", ""},
-                            {"hash_serialized", "string", ""},
-                            {"total_amount", "numeric", ""}}}},
+                .members = {{"height", "numeric", "the block up to which the outputs are counted"},
+                            {"bestblock", "string", "its hash"},
+                            {"transactions", "numeric", "those with outputs that nobody has spent yet"},
+                            {"txouts", "numeric", "these outputs"},
+                            {"bytes_serialized", "numeric", "bytes, all together"},
+                            {"hash_serialized", "string",
+                             "hash over them all: nodes with the same coins have the same"},
+                            {"total_amount", "numeric", "VRX, all together"}}}},
 };
 
 UniValue gettxoutsetinfo(const UniValue& params, bool fHelp)
@@ -166,12 +176,13 @@ void AddFeesOf(const CBlockIndex& index, CFeeTotals& totals)
 
 const CCommandHelp kFeeInfoHelp{
     .usage = "getfeeinfo blocks",
-    .purpose = "Returns details of transaction fees over the last n blocks.",
-    .arguments = {{"blocks", "int, required", "how many blocks to look at"}},
+    .purpose = "Returns details of transaction fees over the last n blocks."
+               "\nFees are in VRX.",
+    .arguments = {{"blocks", "int, required", "how many blocks to go back from the newest"}},
     .result = {{.kind = "object",
-                .members = {{"txcount", "numeric", "transactions"},
-                            {"txbytes", "numeric", "their size together"},
-                            {"ttlfee", "string", "their fees together"},
+                .members = {{"txcount", "numeric", "payments in these blocks"},
+                            {"txbytes", "numeric", "bytes, all together"},
+                            {"ttlfee", "string", "fees, all together"},
                             {"feeperkb", "string", "Average fee per kb over the block range"},
                             {"rec_highpriorityfee_perkb", "string",
                              "Recommended fee per kb to use for a high priority tx"}}}},
@@ -283,21 +294,22 @@ std::vector<CPooledInfo> CopyPool(const CChainState& chain)
 
 const CCommandHelp kPoolHelp{
     .usage = "getrawmempool ( verbose )",
-    .purpose = "Returns all transaction ids in memory pool as a json array of string transaction ids.",
-    .arguments = {{"verbose", "boolean, optional, default=false", ""}},
-    .result = {{.kind = "array", .text = "", .members = {{"txid", "string", ""}}},
+    .purpose = "Returns all transaction ids in memory pool as a json array of string transaction ids."
+               "\nIn the pool, payments wait for a block.",
+    .arguments = {{"verbose", "boolean, optional, default=false", "true to know more of each"}},
+    .result = {{.kind = "array", .text = "with verbose false", .members = {{"txid", "string"}}},
                {.kind = "object",
-                .text = "",
+                .text = "with verbose true",
                 .members = {{"txid",
                              "object",
-                             "",
-                             {{"size", "numeric", ""},
-                              {"fee", "numeric", ""},
-                              {"time", "numeric", ""},
-                              {"height", "numeric", ""},
-                              {"startingpriority", "numeric", ""},
-                              {"currentpriority", "numeric", ""},
-                              {"depends", "array", "", {{"txid", "string", ""}}}}}}}},
+                             "one for each transaction, named by its id",
+                             {{"size", "numeric", "bytes"},
+                              {"fee", "numeric", "VRX"},
+                              {"time", "numeric", "Unix time at which it came"},
+                              {"height", "numeric", "newest block at that time"},
+                              {"startingpriority", "numeric", "priority at that time (see prioritisetransaction)"},
+                              {"currentpriority", "numeric", "priority now"},
+                              {"depends", "array", "those in the pool that it spends from", {{"txid", "string"}}}}}}}},
     .examples = {{"true"}},
     .examplesHeading = "Examples",
 };
@@ -323,17 +335,18 @@ UniValue getrawmempool(const UniValue& params, bool fHelp)
 const CCommandHelp kOutputHelp{
     .usage = "gettxout \"txid\" n ( includemempool )",
     .purpose = "Returns details about an unspent transaction output.",
-    .arguments = {{"txid", "string, required", ""},
-                  {"n", "numeric, required", ""},
-                  {"includemempool", "boolean, optional, default=true", ""}},
-    .result = {{.kind = "object",
-                .text = "",
-                .members = {{"bestblock", "string", ""},
-                            {"confirmations", "numeric", ""},
-                            {"value", "numeric", ""},
-                            {"scriptPubKey", "object", "", ScriptHelp(true)},
-                            {"version", "numeric", ""},
-                            {"coinbase", "boolean", ""}}}},
+    .arguments = {{"txid", "string, required", "the transaction that made it"},
+                  {"n", "numeric, required", "its number there, from 0"},
+                  {"includemempool", "boolean, optional, default=true",
+                   "whether payments that wait for a block count, too"}},
+    .result = {{.kind = "object or null",
+                .text = "null if there is no such output, or if it is spent",
+                .members = {{"bestblock", "string", "hash of the newest block"},
+                            {"confirmations", "numeric", "0 while its transaction waits for a block"},
+                            {"value", "numeric", "VRX"},
+                            {"scriptPubKey", "object", "what it takes to spend it", ScriptHelp(true)},
+                            {"version", "numeric", "of the transaction"},
+                            {"coinbase", "boolean", "true for the reward of a miner"}}}},
     .examples = {{"", "Get unspent transactions", "listunspent"}, {R"("txid", 1)", "View the details"}},
     .requestCaption = "As a json rpc call",
 };

@@ -2,6 +2,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/clock.h"
 #include "foundation/version.h"
@@ -21,26 +22,30 @@ namespace {
 
 const CCommandHelp kInfoHelp{
     .usage = "getinfo",
-    .purpose = "",
+    .purpose = "Sums up how your wallet, this node and the network are.",
     .result = {{.kind = "object",
-                .members = {{"version", "numeric", ""},
-                            {"protocolversion", "numeric", ""},
-                            {"walletversion", "numeric, optional", ""},
-                            {"balance", "numeric, optional", ""},
-                            {"blocks", "numeric", ""},
-                            {"timeoffset", "numeric", ""},
-                            {"connections", "numeric", ""},
-                            {"proxy", "string", ""},
-                            {"difficulty", "numeric", ""},
-                            {"testnet", "boolean", ""},
-                            {"moneysupply", "numeric", ""},
-                            {"keypoololdest", "numeric, optional", ""},
-                            {"keypoolsize", "numeric, optional", ""},
-                            {"unlocked_until", "numeric, optional", ""},
-                            {"paytxfee", "numeric", ""},
-                            {"relayfee", "numeric", ""},
-                            {"staking status", "string", ""},
-                            {"errors", "string", ""}}}},
+                .members = {kVersionHelp,
+                            kProtocolVersionHelp,
+                            {"walletversion", "numeric, optional", "missing without a wallet, like all that it holds"},
+                            {"balance", "numeric, optional", "VRX that you can spend"},
+                            kBlocksHelp,
+                            kTimeOffsetHelp,
+                            kConnectionsHelp,
+                            {"proxy", "string", "its address and port, empty without one"},
+                            kDifficultyHelp,
+                            kTestnetHelp,
+                            {"moneysupply", "numeric", "VRX, all that there are"},
+                            {"keypoololdest", "numeric, optional",
+                             "Unix time of the oldest key that waits for its use"},
+                            {"keypoolsize", "numeric, optional", "how many keys do so"},
+                            {"unlocked_until", "numeric, optional",
+                             "Unix time at which the wallet locks itself, 0 if it is locked; missing if it is not "
+                             "encrypted"},
+                            {"paytxfee", "numeric", "VRX per 1000 bytes that you pay; 0 if the wallet may choose"},
+                            kRelayFeeHelp,
+                            {"staking status", "string",
+                             R"("Staking Active" or "Staking Not Active": getstakingstatus tells why)"},
+                            kErrorsHelp}}},
 };
 
 UniValue getinfo(const UniValue& params, bool fHelp)
@@ -86,8 +91,8 @@ UniValue getinfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kMockTimeHelp{
     .usage = "setmocktime timestamp",
-    .purpose = "",
-    .arguments = {{"timestamp", "numeric, required", ""}},
+    .purpose = "Stops the clock of this node at a time that you choose. Only the regression-test network allows it.",
+    .arguments = {{"timestamp", "numeric, required", "Unix time, or 0 for the clock of the system"}},
     .examples = {},
 };
 

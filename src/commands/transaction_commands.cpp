@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/format.h"
 #include "net/peer_network.h"
@@ -28,40 +29,49 @@ CTransaction DecodeTx(const std::string& hex)
 // The members that each transaction has.
 std::vector<CHelpValue> TransactionHelp()
 {
-    return {
-        {"txid", "string", ""},
-        {"version", "numeric", ""},
-        {"locktime", "numeric", ""},
-        {"vin",
-         "array",
-         "",
-         {{.kind = "object",
-           .members = {{"coinbase", "string, optional", ""},
-                       {"txid", "string, optional", ""},
-                       {"vout", "numeric, optional", ""},
-                       {"scriptSig", "object, optional", "", {{"asm", "string", ""}, {"hex", "string", ""}}},
-                       {"sequence", "numeric", ""}}}}},
-        {"vout",
-         "array",
-         "",
-         {{.kind = "object",
-           .members = {
-               {"value", "numeric", ""}, {"n", "numeric", ""}, {"scriptPubKey", "object", "", ScriptHelp(true)}}}}}};
+    return {{"txid", "string"},
+            {"version", "numeric"},
+            {"locktime", "numeric", "blocks hold it above this height only, or from 500000000 up after this Unix time"},
+            {"vin",
+             "array",
+             "what it spends",
+             {{.kind = "object",
+               .members = JoinHelp(
+                   {{{"coinbase", "string, optional",
+                      "the reward of a miner has this in place of the next three: what he wrote, in hex"}},
+                    OutputHelp(", optional"),
+                    {{"scriptSig",
+                      "object, optional",
+                      "the signature",
+                      {{"asm", "string", "the script in words"}, {"hex", "string", "the script in hex"}}},
+                     {"sequence", "numeric", "if each input has 4294967295, locktime counts for nothing"}}})}}},
+            {"vout",
+             "array",
+             "whom it pays",
+             {{.kind = "object",
+               .members = {{"value", "numeric", "VRX"},
+                           {"n", "numeric", "number of the output, from 0"},
+                           {"scriptPubKey", "object", "what it takes to spend it", ScriptHelp(true)}}}}}};
 }
 
 const CCommandHelp kRawTransactionHelp{
     .usage = "getrawtransaction \"txid\" ( verbose )",
-    .purpose = "",
-    .arguments = {{"txid", "string, required", ""}, {"verbose", "numeric, optional, default=0", ""}},
-    .result = {{"data", "string", ""},
+    .purpose =
+        "Finds any transaction, not only yours. A node that runs with -txindex=0 finds those that wait for a block, "
+        "and those with an output that nobody has spent yet.",
+    .arguments = {{"txid", "string, required"},
+                  {"verbose", "numeric, optional, default=0", "0 for hex, 1 for an object"}},
+    .result = {{"data", "string", "with verbose 0: the transaction in hex"},
                {.kind = "object",
-                .text = "",
-                .members = JoinHelp({{{"hex", "string", ""}},
-                                     TransactionHelp(),
-                                     {{"blockhash", "string, optional", ""},
-                                      {"confirmations", "numeric, optional", ""},
-                                      {"time", "numeric, optional", ""},
-                                      {"blocktime", "numeric, optional", ""}}})}},
+                .text = "with verbose 1",
+                .members =
+                    JoinHelp({{{"hex", "string", "the transaction in hex"}},
+                              TransactionHelp(),
+                              {{"blockhash", "string, optional",
+                                "the block that holds it; missing, like all that follows, while it waits for one"},
+                               {"confirmations", "numeric, optional", "1 in the newest block, 0 off the main chain"},
+                               {"time", "numeric, optional", "Unix time of the block, if that is on the main chain"},
+                               {"blocktime", "numeric, optional", "the same"}}})}},
     .examples = {{R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715")"},
                  {R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715", 1)"}},
 };
@@ -87,8 +97,10 @@ UniValue getrawtransaction(const UniValue& params, bool fHelp)
 
 const CCommandHelp kDecodeTransactionHelp{
     .usage = "decoderawtransaction \"hexstring\"",
-    .purpose = "",
-    .arguments = {{"hexstring", "string, required", ""}},
+    .purpose =
+        "Shows what a transaction in hex spends and whom it pays: look at it before you sign or send it. What it "
+        "pays less than it spends is the fee.",
+    .arguments = {{"hexstring", "string, required", "the transaction, signed or not"}},
     .result = {{.kind = "object", .members = TransactionHelp()}},
     .examples = {{R"("01000000000000000000")"}},
 };
@@ -104,9 +116,12 @@ UniValue decoderawtransaction(const UniValue& params, bool fHelp)
 
 const CCommandHelp kDecodeScriptHelp{
     .usage = "decodescript \"hex\"",
-    .purpose = "",
-    .arguments = {{"hex", "string, required", ""}},
-    .result = {{.kind = "object", .members = JoinHelp({ScriptHelp(false), {{"p2sh", "string", ""}}})}},
+    .purpose = "Shows what a script in hex says, and the address that stands for it.",
+    .arguments = {{"hex", "string, required", "the script, which may be empty"}},
+    .result = {{.kind = "object",
+                .members = JoinHelp({ScriptHelp(false),
+                                     {{"p2sh", "string",
+                                       "address of this script: whoever fulfils it can spend what is paid there"}}})}},
     .examples = {{R"("76a9148cd7f10deb4b119fd36e6cb9e8b5097432c534d688ac")"}},
 };
 
@@ -142,17 +157,25 @@ void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQU
 
 const CCommandHelp kSendTransactionHelp{
     .usage = "sendrawtransaction \"hexstring\" ( allowhighfees )",
-    .purpose = "",
-    .arguments = {{"hexstring", "string, required", ""},
-                  {"allowhighfees", "boolean, optional, default=false", ""},
-                  {"quicktx", "boolean, optional, default=false", "Use QuickTX to send this transaction"}},
-    .result = {{"txid", "string", ""}},
+    .purpose =
+        "Sends a signed transaction to the network. Nobody can take it back, and what its outputs leave over is the "
+        "fee: decoderawtransaction shows whom it pays.",
+    .arguments =
+        {{"hexstring", "string, required", "the signed transaction"},
+         {"allowhighfees", "boolean, optional, default=false",
+          "true to send it even if its fee is more than 10,000 times what nodes ask for: that is mostly forgotten "
+          "change"},
+         {"quicktx", "boolean, optional, default=false",
+          "Use QuickTX to send this transaction"
+          "\nMasternodes then lock it within seconds, if its fee is at least 0.01 VRX, and its coins are up to "
+          "1000 VRX together, change included, with six blocks on them. Else it goes like any other."}},
+    .result = {{"txid", "string"}},
     .examples =
         {{R"([{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":0}], {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":0.01})",
-          "", "createrawtransaction"},
-         {R"("01000000000000000000")", "", "signrawtransaction"},
-         {R"("01000000000000000000")", ""}},
-    .requestCaption = "",
+          "Create a transaction", "createrawtransaction"},
+         {R"("01000000000000000000")", "Sign it", "signrawtransaction"},
+         {R"("01000000000000000000")", "Send the signed one"}},
+    .requestCaption = "The same as a request",
 };
 
 UniValue sendrawtransaction(const UniValue& params, bool fHelp)
