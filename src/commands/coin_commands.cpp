@@ -61,7 +61,7 @@ UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDesti
 const CCommandHelp kListCoinsHelp{
     .usage = "listunspent ( minconf maxconf  [\"address\",...] )",
     .purpose = "Lists the coins of your wallet: the outputs that it can spend, one by one, with all that "
-               "createrawtransaction and signrawtransaction ask for. Those that lockunspent keeps are missing, and "
+               "createrawtransaction and signrawtransaction ask for. Missing are those that lockunspent keeps, and "
                "rewards that are not ripe yet.",
     .arguments = {{"minconf", "numeric, optional, default=1",
                    "only those in so many blocks; 0 for payments that still wait for one, too"},

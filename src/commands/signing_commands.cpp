@@ -222,7 +222,8 @@ const CCommandHelp kSignTransactionHelp{
         {{.kind = "object",
           .members = {{"hex", "string", "the signed transaction"},
                       {"complete", "boolean",
-                       "false if another owner has to sign it, too, or if it spends an output that nobody knows"}}}},
+                       "false if another owner has to sign it, too, or if it spends an output that this node doesn't "
+                       "know"}}}},
     .examples = {{R"("01000000000000000000")"}},
 };
 

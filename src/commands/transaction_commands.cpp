@@ -31,7 +31,7 @@ std::vector<CHelpValue> TransactionHelp()
 {
     return {{"txid", "string"},
             {"version", "numeric"},
-            {"locktime", "numeric", "blocks hold it above this height only, or from 500000000 up after this Unix time"},
+            {"locktime", "numeric", "it waits for a block above this height, or from 500000000 up, for this Unix time"},
             {"vin",
              "array",
              "what it spends",
@@ -44,7 +44,7 @@ std::vector<CHelpValue> TransactionHelp()
                       "object, optional",
                       "the signature",
                       {{"asm", "string", "the script in words"}, {"hex", "string", "the script in hex"}}},
-                     {"sequence", "numeric", "if each input has 4294967295, locktime counts for nothing"}}})}}},
+                     {"sequence", "numeric", "with 4294967295 in each input, it does not wait for locktime"}}})}}},
             {"vout",
              "array",
              "whom it pays",
@@ -97,9 +97,8 @@ UniValue getrawtransaction(const UniValue& params, bool fHelp)
 
 const CCommandHelp kDecodeTransactionHelp{
     .usage = "decoderawtransaction \"hexstring\"",
-    .purpose =
-        "Shows what a transaction in hex spends and whom it pays: look at it before you sign or send it. What it "
-        "pays less than it spends is the fee.",
+    .purpose = "Shows what a transaction in hex spends and whom it pays: look at it before you sign or send it. What "
+               "it spends and pays to nobody is the fee.",
     .arguments = {{"hexstring", "string, required", "the transaction, signed or not"}},
     .result = {{.kind = "object", .members = TransactionHelp()}},
     .examples = {{R"("01000000000000000000")"}},
@@ -157,9 +156,8 @@ void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQU
 
 const CCommandHelp kSendTransactionHelp{
     .usage = "sendrawtransaction \"hexstring\" ( allowhighfees )",
-    .purpose =
-        "Sends a signed transaction to the network. Nobody can take it back, and what its outputs leave over is the "
-        "fee: decoderawtransaction shows whom it pays.",
+    .purpose = "Sends a signed transaction to the network. Nobody can take it back, and what it pays to nobody is the "
+               "fee: look at it with decoderawtransaction first.",
     .arguments =
         {{"hexstring", "string, required", "the signed transaction"},
          {"allowhighfees", "boolean, optional, default=false",
