@@ -63,9 +63,10 @@ CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, b
 
 const CCommandHelp kGetNewAddressHelp{
     .usage = R"(getnewaddress ( "account" ))",
-    .purpose = "",
-    .arguments = {{"account", R"(string, optional, default="")", ""}},
-    .result = {{"vrxaddress", "string", ""}},
+    .purpose = "Makes a new address, at which others can pay you. An account is the name that you give to some of your "
+               "addresses, and getbalance tells what it has.",
+    .arguments = {{"account", R"(string, optional, default="")"}},
+    .result = {{"vrxaddress", "string"}},
     .examples = {{R"("household")"}},
 };
 
@@ -82,9 +83,10 @@ UniValue getnewaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetAccountAddressHelp{
     .usage = R"(getaccountaddress "account")",
-    .purpose = "",
-    .arguments = {{"account", "string, required", ""}},
-    .result = {{"vrxaddress", "string", ""}},
+    .purpose =
+        "Tells at which address an account can be paid: the same one until somebody has paid it, then a new one.",
+    .arguments = {{"account", "string, required", R"(a new name makes a new account; "" is the default one)"}},
+    .result = {{"vrxaddress", "string"}},
     .examples = {{R"("household")"}},
 };
 
@@ -99,8 +101,10 @@ UniValue getaccountaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetRawChangeAddressHelp{
     .usage = "getrawchangeaddress",
-    .purpose = "",
-    .result = {{"vrxaddress", "string", ""}},
+    .purpose =
+        "Makes a new address for the change of a transaction that you write with createrawtransaction. It belongs "
+        "to no account. To be paid, use getnewaddress.",
+    .result = {{"vrxaddress", "string"}},
 };
 
 UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
@@ -114,8 +118,8 @@ UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSetAccountHelp{
     .usage = R"(setaccount "vrxaddress" "account")",
-    .purpose = "",
-    .arguments = {{"vrxaddress", "string, required", ""}, {"account", R"(string, optional, default="")", ""}},
+    .purpose = "Moves an address of yours to another account, with all that it has received.",
+    .arguments = {{"vrxaddress", "string, required"}, {"account", R"(string, optional, default="")"}},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "household")"}},
 };
 
@@ -141,9 +145,9 @@ UniValue setaccount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetAccountHelp{
     .usage = R"(getaccount "vrxaddress")",
-    .purpose = "",
-    .arguments = {{"vrxaddress", "string, required", ""}},
-    .result = {{"account", "string", ""}},
+    .purpose = "Tells to which account an address belongs.",
+    .arguments = {{"vrxaddress", "string, required"}},
+    .result = {{"account", "string", R"("" for the default one, and for addresses that your wallet doesn't know)"}},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq")"}},
 };
 
@@ -157,9 +161,9 @@ UniValue getaccount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetAddressesByAccountHelp{
     .usage = R"(getaddressesbyaccount "account")",
-    .purpose = "",
-    .arguments = {{"account", "string, required", ""}},
-    .result = {{.kind = "array", .members = {{"vrxaddress", "string", ""}}}},
+    .purpose = "Lists the addresses of an account, and those of others that have this name in your address book.",
+    .arguments = {{"account", "string, required", kAccountName}},
+    .result = {{.kind = "array", .members = {{"vrxaddress", "string"}}}},
     .examples = {{R"("household")"}},
 };
 
@@ -176,11 +180,14 @@ UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kAddMultisigAddressHelp{
     .usage = R"(addmultisigaddress nrequired ["key",...] ( "account" ))",
-    .purpose = "",
-    .arguments = {{"nrequired", "numeric, required", ""},
-                  {"keys", "array, required", "", {{"key", "string", ""}}},
-                  {"account", R"(string, optional, default="")", ""}},
-    .result = {{"vrxaddress", "string", ""}},
+    .purpose = "Makes an address for money that several people share, and puts it into your wallet. Back that up "
+               "afterwards: older backups can't spend what the address is paid. createmultisig shows the others what "
+               "they need for it.",
+    .arguments =
+        {{"nrequired", "numeric, required", "how many of them have to sign a payment"},
+         {"keys", "array, required", "one for each person", {{"key", "string", "public key, or an address of yours"}}},
+         {"account", R"(string, optional, default="")"}},
+    .result = {{"vrxaddress", "string", "to pay to"}},
     .examples = {{R"(2, ["2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf"])"}},
 };
 
@@ -199,13 +206,15 @@ UniValue addmultisigaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kListAddressGroupingsHelp{
     .usage = "listaddressgroupings",
-    .purpose = "",
+    .purpose = "Lists your addresses in groups. Everybody can see that those of a group belong together, because a "
+               "payment has spent from them at once, or given its change to them.",
     .result = {{.kind = "array",
                 .members = {{.kind = "array",
                              .members = {{.kind = "array",
-                                          .members = {{"vrxaddress", "string", ""},
-                                                      {"amount", "numeric", ""},
-                                                      {"account", "string, optional", ""}}}}}}}},
+                                          .members = {{"vrxaddress", "string"},
+                                                      {"amount", "numeric", "VRX that it has now"},
+                                                      {"account", "string, optional",
+                                                       "its label, if it is in your address book"}}}}}}}},
 };
 
 UniValue listaddressgroupings(const UniValue&, bool fHelp)
@@ -236,13 +245,14 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
 
 const CCommandHelp kMoveHelp{
     .usage = R"(move "fromaccount" "toaccount" amount ( minconf "comment" ))",
-    .purpose = "",
-    .arguments = {{"fromaccount", "string, required", ""},
-                  {"toaccount", "string, required", ""},
-                  {"amount", "numeric, required", ""},
-                  {"minconf", "numeric, optional, default=1", ""},
-                  {"comment", "string, optional", ""}},
-    .result = {{"true", "boolean", ""}},
+    .purpose = "Notes in your wallet that money belongs to another account. Nobody is paid, and there is no fee. An "
+               "account may give more than it has: it is below 0 then.",
+    .arguments = {{"fromaccount", "string, required", kAccountName},
+                  {"toaccount", "string, required", kAccountName},
+                  {"amount", "numeric, required", "VRX"},
+                  {"minconf", "numeric, optional, default=1", "changes nothing"},
+                  kCommentHelp},
+    .result = {{"true", "boolean"}},
     .examples = {{R"("household", "travel", 20, 1, "train tickets")"}},
 };
 

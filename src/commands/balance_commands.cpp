@@ -43,20 +43,20 @@ CAmount ComputeTotalBalance(const CWalletLedger& ledger, int nMinDepth, Ownershi
 }
 
 // What several of these commands take and tell.
-const CHelpValue kMinConfHelp{"minconf", "numeric, optional, default=1", ""};
-const CHelpValue kIncludeWatchonlyHelp{"includeWatchonly", "boolean, optional, default=false", ""};
-const CHelpValue kIncludeEmptyHelp{"includeempty", "boolean, optional, default=false", ""};
-const CHelpValue kInvolvesWatchonlyHelp{"involvesWatchonly", "boolean, optional", ""};
-const CHelpValue kAccountHelp{"account", "string", ""};
-const CHelpValue kReceivedHelp{"amount", "numeric", ""};
-const CHelpValue kConfirmationsHelp{"confirmations", "numeric", ""};
-const CHelpValue kChainConfirmationsHelp{"bcconfirmations", "numeric", ""};
+const CHelpValue kIncludeEmptyHelp{"includeempty", "boolean, optional, default=false",
+                                   "true to list those that received nothing, too"};
+const CHelpValue kAccountHelp{"account", "string", kAccountName};
+const CHelpValue kReceivedHelp{"amount", "numeric", "VRX, also those that you have spent since"};
+const CHelpValue kConfirmationsHelp{"confirmations", "numeric", "of the newest payment; 0 without any"};
 
 const CCommandHelp kGetBalanceHelp{
     .usage = R"(getbalance ( "account" minconf includeWatchonly ))",
-    .purpose = "",
-    .arguments = {{"account", "string, optional", ""}, kMinConfHelp, kIncludeWatchonlyHelp},
-    .result = {{"amount", "numeric", ""}},
+    .purpose = "Tells how much you can spend now. With parameters, it tells how much an account has instead: what it "
+               "received less what it paid, which may be below 0.",
+    .arguments = {{"account", "string, optional", R"("*" for all together, "" for the default one)"},
+                  kMinConfHelp,
+                  kIncludeWatchonlyHelp},
+    .result = {{"amount", "numeric", "VRX"}},
     .examples = {{""}, {R"("household", 6)"}},
 };
 
@@ -95,8 +95,8 @@ CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::funct
 
 const CCommandHelp kGetReceivedByAddressHelp{
     .usage = R"(getreceivedbyaddress "vrxaddress" ( minconf ))",
-    .purpose = "",
-    .arguments = {{"vrxaddress", "string, required", ""}, kMinConfHelp},
+    .purpose = "Tells how much one of your addresses has been paid in all.",
+    .arguments = {{"vrxaddress", "string, required"}, kMinConfHelp},
     .result = {kReceivedHelp},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 6)"}},
 };
@@ -115,8 +115,8 @@ UniValue getreceivedbyaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetReceivedByAccountHelp{
     .usage = R"(getreceivedbyaccount "account" ( minconf ))",
-    .purpose = "",
-    .arguments = {{"account", "string, required", ""}, kMinConfHelp},
+    .purpose = "Tells how much the addresses of an account have been paid in all.",
+    .arguments = {{"account", "string, required", kAccountName}, kMinConfHelp},
     .result = {kReceivedHelp},
     .examples = {{R"("household", 6)"}},
 };
@@ -206,17 +206,18 @@ std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const CWallet&
 
 const CCommandHelp kListReceivedByAddressHelp{
     .usage = "listreceivedbyaddress ( minconf includeempty includeWatchonly)",
-    .purpose = "",
+    .purpose = "Lists how much each of your addresses has been paid in all: a shop that gives each customer an address "
+               "of his own sees here who has paid.",
     .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
                              .members = {kInvolvesWatchonlyHelp,
-                                         {"address", "string", ""},
+                                         {"address", "string"},
                                          kAccountHelp,
                                          kReceivedHelp,
                                          kConfirmationsHelp,
                                          kChainConfirmationsHelp,
-                                         {"txids", "array", "", {{"txid", "string", ""}}}}}}}},
+                                         {"txids", "array", "the payments", {{"txid", "string"}}}}}}}},
     .examples = {{"6, true"}},
 };
 
@@ -244,7 +245,7 @@ UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kListReceivedByAccountHelp{
     .usage = "listreceivedbyaccount ( minconf includeempty includeWatchonly)",
-    .purpose = "",
+    .purpose = "Lists how much the addresses of each account have been paid in all.",
     .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
@@ -276,9 +277,10 @@ UniValue listreceivedbyaccount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kListAccountsHelp{
     .usage = "listaccounts ( minconf includeWatchonly)",
-    .purpose = "",
+    .purpose = "Lists your accounts, and how much each has: what it received less what it paid, which may be below 0.",
     .arguments = {kMinConfHelp, kIncludeWatchonlyHelp},
-    .result = {{.kind = "object", .members = {{"account", "numeric", ""}}}},
+    .result = {{.kind = "object",
+                .members = {{"account", "numeric", R"(one for each account, in VRX; "" is the default one)"}}}},
     .examples = {{"6"}},
 };
 

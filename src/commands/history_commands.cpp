@@ -164,50 +164,65 @@ std::string WriteEntries(const Range& entries, bool fLong)
     return text;
 }
 
-const CHelpValue kIncludeWatchonlyHelp{"includeWatchonly", "boolean, optional, default=false", ""};
-
 // What DescribePayment tells.
-const std::vector<CHelpValue> kPaymentHelp{{"involvesWatchonly", "boolean, optional", ""},
-                                           {"account", "string", ""},
-                                           {"address", "string, optional", ""},
-                                           {"category", "string", ""},
-                                           {"amount", "numeric", ""},
-                                           {"vout", "numeric", ""},
-                                           {"fee", "numeric, optional", ""}};
+const std::vector<CHelpValue> kPaymentHelp{
+    kInvolvesWatchonlyHelp,
+    {"account", "string", "the account that paid or was paid; \"\" is the default one"},
+    {"address", "string, optional", "which it was paid to, if the script has one"},
+    {"category", "string",
+     "what it is\nsend: you paid"
+     "\nreceive: you were paid, or a stake of yours came back"
+     "\nimmature: the reward for a block that you mined, which is not ripe yet"
+     "\ngenerate: the same, ripe"
+     "\norphan: the same, lost, as the block has left the chain"
+     "\nhushmix: you paid, in old wallets"},
+    {"amount", "numeric", "VRX, below 0 if you paid"},
+    {"vout", "numeric", "number of the output, from 0"},
+    {"fee", "numeric, optional",
+     "VRX for the whole transaction, below 0; above 0 it is what a stake earned; missing unless you paid"}};
 
 // What DescribeTransaction tells.
-const std::vector<CHelpValue> kTransactionHelp{{"confirmations", "numeric", ""},
-                                               {"bcconfirmations", "numeric", ""},
-                                               {"generated", "boolean, optional", ""},
-                                               {"blockhash", "string, optional", ""},
-                                               {"blockindex", "numeric, optional", ""},
-                                               {"blocktime", "numeric, optional", ""},
-                                               {"txid", "string", ""},
-                                               {"walletconflicts", "array", "", {{"txid", "string", ""}}},
-                                               {"time", "numeric", ""},
-                                               {"timereceived", "numeric", ""},
-                                               {"comment", "string, optional", ""},
-                                               {"to", "string, optional", ""}};
+const std::vector<CHelpValue> kTransactionHelp{
+    {"confirmations", "numeric",
+     "1 in the newest block, and 5 more once masternodes have locked it; 0 while it waits for a block; below 0 if no "
+     "node takes it any more"},
+    kChainConfirmationsHelp,
+    {"generated", "boolean, optional", "true for the reward of a block: no customer has paid that"},
+    {"blockhash", "string, optional", "the block that holds it; missing, like the next two, while it waits for one"},
+    {"blockindex", "numeric, optional", "its place there, from 0"},
+    {"blocktime", "numeric, optional", "Unix time of the block"},
+    {"txid", "string"},
+    {"walletconflicts",
+     "array",
+     "those in your wallet that spend the same coins: only one can stay",
+     {{"txid", "string"}}},
+    {"time", "numeric", "Unix time of the payment, as well as your wallet can tell"},
+    {"timereceived", "numeric", "Unix time at which your wallet first saw it"},
+    {"comment", "string, optional", "what it is for, if you noted it"},
+    {"to", "string, optional", "whom you paid, if you noted it"}};
 
-const CHelpValue kHistoryPaymentHelp{
-    .kind = "object", .text = "", .members = JoinHelp({kPaymentHelp, kTransactionHelp})};
+const CHelpValue kHistoryPaymentHelp{.kind = "object",
+                                     .text = "one for each output that concerns you",
+                                     .members = JoinHelp({kPaymentHelp, kTransactionHelp})};
 
 // What DescribeMove tells.
 const CHelpValue kHistoryMoveHelp{.kind = "object",
-                                  .text = "",
-                                  .members = {{"account", "string", ""},
-                                              {"category", "string", ""},
-                                              {"time", "numeric", ""},
-                                              {"amount", "numeric", ""},
-                                              {"otheraccount", "string", ""},
-                                              {"comment", "string", ""}}};
+                                  .text = "what \"move\" moved between accounts",
+                                  .members = {{"account", "string", kAccountName},
+                                              {"category", "string", "move"},
+                                              {"time", "numeric", "Unix time"},
+                                              {"amount", "numeric", "VRX, below 0 if the account gave them"},
+                                              {"otheraccount", "string", "the other side"},
+                                              {"comment", "string", "what it is for"}}};
 
 const CCommandHelp kListTransactionsHelp{
     .usage = R"(listtransactions ( "account" count from includeWatchonly))",
-    .purpose = "",
-    .arguments = {{"account", R"(string, optional, default="*")", ""},
-                  {"count", "numeric, optional, default=10", ""},
-                  {"from", "numeric, optional, default=0", ""},
+    .purpose =
+        "Lists your newest payments, those that you made and those that you received, with the newest at the end. "
+        "What your coins earn is among them: see \"generated\".",
+    .arguments = {{"account", R"(string, optional, default="*")", R"("*" for all, "" for the default one)"},
+                  {"count", "numeric, optional, default=10", "how many to list"},
+                  {"from", "numeric, optional, default=0", "how many of the newest to leave out"},
                   kIncludeWatchonlyHelp},
     .result = {{.kind = "array", .members = {kHistoryPaymentHelp, kHistoryMoveHelp}}},
     .examples = {{R"("*", 20, 100)"}},
@@ -279,12 +294,16 @@ std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& 
 
 const CCommandHelp kListSinceBlockHelp{
     .usage = R"(listsinceblock ( "blockhash" target-confirmations includeWatchonly))",
-    .purpose = "",
-    .arguments = {{"blockhash", "string, optional", ""},
-                  {"target-confirmations", "numeric, optional, default=1", ""},
+    .purpose =
+        "Lists all your payments since a block, for programs that follow them. Ask with the \"lastblock\" of the "
+        "answer before, and you miss none; some come several times.",
+    .arguments = {{"blockhash", "string, optional", "without it, all payments"},
+                  {"target-confirmations", "numeric, optional, default=1",
+                   "a payment comes again in later answers until it has so many"},
                   kIncludeWatchonlyHelp},
     .result = {{.kind = "object",
-                .members = {{"transactions", "array", "", {kHistoryPaymentHelp}}, {"lastblock", "string", ""}}}},
+                .members = {{"transactions", "array", "", {kHistoryPaymentHelp}},
+                            {"lastblock", "string", "\"blockhash\" for the next time"}}}},
     .examples = {{R"("5d3c8f0a91b7e246c05f7a1e3b9d8264f0a7c5e1932b8d6470fe1a2c3b4d5968", 6)"}},
 };
 
@@ -322,13 +341,19 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetTransactionHelp{
     .usage = R"(gettransaction "txid" ( includeWatchonly ))",
-    .purpose = "",
-    .arguments = {{"txid", "string, required", ""}, kIncludeWatchonlyHelp},
+    .purpose = "Tells what your wallet knows of one of its payments. For those of others, use getrawtransaction.",
+    .arguments = {{"txid", "string, required"}, kIncludeWatchonlyHelp},
     .result = {{.kind = "object",
-                .members = JoinHelp({{{"amount", "numeric", ""}, {"fee", "numeric, optional", ""}},
-                                     kTransactionHelp,
-                                     {{"details", "array", "", {{.kind = "object", .members = kPaymentHelp}}},
-                                      {"hex", "string", ""}}})}},
+                .members =
+                    JoinHelp({{{"amount", "numeric", "VRX that you received, below 0 if you paid; without the fee"},
+                               {"fee", "numeric, optional",
+                                "VRX, below 0; above 0 it is what a stake earned; missing unless you paid"}},
+                              kTransactionHelp,
+                              {{"details",
+                                "array",
+                                "one for each output that concerns you",
+                                {{.kind = "object", .members = kPaymentHelp}}},
+                               {"hex", "string", "the transaction in hex"}}})}},
     .examples = {{R"("7a1c4e93b5d20f68e1a3c7954d8b6f20c9e5731ab84d02f6357e9c1b8a4d6f03")"}},
 };
 

@@ -52,15 +52,17 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
     return CommitPayment(wallet, wtx, changeKey, fQuickTX);
 }
 
-// Kept in this wallet, and sent to nobody.
-const CHelpValue kCommentHelp{"comment", "string, optional", ""};
-const CHelpValue kCommentToHelp{"comment-to", "string, optional", ""};
-// Of the account that pays.
-const CHelpValue kSourceMinConfHelp{"minconf", "numeric, optional, default=1", ""};
-const CHelpValue kPaidTxidHelp{"txid", "string", ""};
+const std::string kPaysNow = "Pays at once, and nobody can take the payment back. ";
+const std::string kPaysFromAccount = "The account must have the amount. The coins come from your whole wallet, as "
+                                     "accounts are only notes of yours.";
+constexpr char kPaidAmount[] = "VRX; the fee comes on top";
+
+const CHelpValue kFromAccountHelp{"fromaccount", "string, required", kAccountName};
+const CHelpValue kCommentToHelp{"comment-to", "string, optional", "whom you pay: only your wallet notes it"};
+const CHelpValue kPaidTxidHelp{"txid", "string", "the payment, for gettransaction"};
 
 const std::vector<CHelpValue> kPaymentArguments{
-    {"vrxaddress", "string, required", ""}, {"amount", "numeric, required", ""}, kCommentHelp, kCommentToHelp};
+    {"vrxaddress", "string, required"}, {"amount", "numeric, required", kPaidAmount}, kCommentHelp, kCommentToHelp};
 
 constexpr char kPaymentExample[] = R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 1.5, "a book", "Corner Bookshop")";
 
@@ -76,7 +78,7 @@ UniValue SendToAddress(const UniValue& params, bool fQuickTX)
 
 const CCommandHelp kSendToAddressHelp{
     .usage = R"(sendtoaddress "vrxaddress" amount ( "comment" "comment-to" ))",
-    .purpose = "",
+    .purpose = kPaysNow + "It comes into a block after 20 seconds at the earliest; sendtoaddressix is faster.",
     .fNeedsUnlocked = true,
     .arguments = kPaymentArguments,
     .result = {kPaidTxidHelp},
@@ -91,7 +93,12 @@ UniValue sendtoaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSendToAddressIxHelp{
     .usage = R"(sendtoaddressix "vrxaddress" amount ( "comment" "comment-to" ))",
-    .purpose = "",
+    .purpose = kPaysNow +
+               "Masternodes lock it within seconds (QuickTX), and it counts as five blocks then. The fee is "
+               "at least 0.01 VRX."
+               "\nThe coins that it spends need 6 confirmations. If they are worth more than 1,000 VRX together, "
+               "however little you pay, or if they are more than some fifty, the payment gets no lock and costs as "
+               "much. Whether it has one, gettransaction tells: \"confirmations\" is above \"bcconfirmations\" then.",
     .fNeedsUnlocked = true,
     .arguments = kPaymentArguments,
     .result = {kPaidTxidHelp},
@@ -112,12 +119,12 @@ void RequireAccountFunds(const std::string& strAccount, CAmount nAmount, int nMi
 
 const CCommandHelp kSendFromHelp{
     .usage = R"(sendfrom "fromaccount" "tovrxaddress" amount ( minconf "comment" "comment-to" ))",
-    .purpose = "",
+    .purpose = kPaysNow + kPaysFromAccount,
     .fNeedsUnlocked = true,
-    .arguments = {{"fromaccount", "string, required", ""},
-                  {"tovrxaddress", "string, required", ""},
-                  {"amount", "numeric, required", ""},
-                  kSourceMinConfHelp,
+    .arguments = {kFromAccountHelp,
+                  {"tovrxaddress", "string, required"},
+                  {"amount", "numeric, required", kPaidAmount},
+                  kMinConfHelp,
                   kCommentHelp,
                   kCommentToHelp},
     .result = {kPaidTxidHelp},
@@ -157,11 +164,11 @@ CWallet::Recipients RecipientsFromJsonValue(const UniValue& amounts)
 
 const CCommandHelp kSendManyHelp{
     .usage = R"(sendmany "fromaccount" {"address":amount,...} ( minconf "comment" ))",
-    .purpose = "",
+    .purpose = kPaysNow + "All addresses share one transaction and one fee. " + kPaysFromAccount,
     .fNeedsUnlocked = true,
-    .arguments = {{"fromaccount", "string, required", ""},
-                  {"amounts", "object, required", "", {{"address", "numeric", ""}}},
-                  kSourceMinConfHelp,
+    .arguments = {kFromAccountHelp,
+                  {"amounts", "object, required", "whom to pay, each once", {{"address", "numeric", kPaidAmount}}},
+                  kMinConfHelp,
                   kCommentHelp},
     .result = {kPaidTxidHelp},
     .examples =
@@ -194,9 +201,11 @@ UniValue sendmany(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSetTxFeeHelp{
     .usage = "settxfee amount",
-    .purpose = "",
-    .arguments = {{"amount", "numeric, required", ""}},
-    .result = {{"true", "boolean", ""}},
+    .purpose = "Sets the fee of all your later payments, until the node stops. The option -paytxfee does so for good. "
+               "No payment costs more than -maxtxfee, which is 1 VRX unless you change it.",
+    .arguments = {{"amount", "numeric, required",
+                   "VRX for each begun 1000 bytes, which is once for most payments; 0 leaves it to the node"}},
+    .result = {{"true", "boolean"}},
     .examples = {{"0.0002"}},
 };
 
