@@ -85,9 +85,11 @@ SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
 
 const CCommandHelp kDumpWalletHelp{
     .usage = R"(dumpwallet "filename")",
-    .purpose = "",
+    .purpose = "Writes all private keys of your wallet into a file, without any protection: whoever reads it can spend "
+               "all that you have. importwallet puts them into another wallet. For a backup, use backupwallet, which "
+               "also keeps your payments and your passphrase.",
     .fNeedsUnlocked = true,
-    .arguments = {{"filename", "string, required", ""}},
+    .arguments = {{"filename", "string, required", "with its whole path; a file that is there is replaced"}},
     .examples = {{R"("/safe/place/keys.txt")"}},
 };
 
@@ -194,12 +196,15 @@ ImportResult ImportDump(CWallet& wallet, std::istream& file, double dSize, int64
 
 const CCommandHelp kImportWalletHelp{
     .usage = R"(importwallet "filename")",
-    .purpose = "",
+    .purpose =
+        "Puts the keys that dumpwallet has written into your wallet. Looking for their payments takes minutes, in "
+        "which the node answers hardly anything else. Then back up your wallet, as older backups lack the keys, "
+        "and delete the file: whoever reads it can spend your coins.",
     .fNeedsUnlocked = true,
-    .arguments = {{"filename", "string, required", ""}},
-    .examples = {{.args = R"("/safe/place/keys.txt")", .caption = "", .command = "dumpwallet"},
-                 {R"("/safe/place/keys.txt")", ""}},
-    .requestCaption = "",
+    .arguments = {{"filename", "string, required", "with its whole path"}},
+    .examples = {{.args = R"("/safe/place/keys.txt")", .caption = "In the old wallet", .command = "dumpwallet"},
+                 {R"("/safe/place/keys.txt")", "In the new one"}},
+    .requestCaption = "The same as a request",
 };
 
 UniValue importwallet(const UniValue& params, bool fHelp)

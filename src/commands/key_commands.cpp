@@ -37,10 +37,12 @@ CKey FindKeyOf(const UniValue& value)
 
 const CCommandHelp kDumpPrivKeyHelp{
     .usage = R"(dumpprivkey "vrxaddress")",
-    .purpose = "",
+    .purpose =
+        "Shows the private key of one of your addresses. Whoever sees it can spend all that the address has, now "
+        "and later. importprivkey puts it into another wallet.",
     .fNeedsUnlocked = true,
-    .arguments = {{"vrxaddress", "string, required", ""}},
-    .result = {{"key", "string", ""}},
+    .arguments = {{"vrxaddress", "string, required"}},
+    .result = {{"key", "string", "keep it secret"}},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq")"}},
 };
 
@@ -54,8 +56,11 @@ UniValue dumpprivkey(const UniValue& params, bool fHelp)
 }
 
 // Of both imports.
-const CHelpValue kLabelHelp{"label", "string, optional", ""};
-const CHelpValue kRescanHelp{"rescan", "boolean, optional, default=true", ""};
+const CHelpValue kLabelHelp{"label", "string, optional",
+                            "account for its address, which else keeps the one that it has"};
+const CHelpValue kRescanHelp{"rescan", "boolean, optional, default=true",
+                             "false to leave out its earlier payments: looking for them takes minutes, in which the "
+                             "node answers hardly anything else"};
 
 // Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
 void LabelImported(CWallet& wallet, const CTxDestination& destination, const UniValue& params)
@@ -66,10 +71,12 @@ void LabelImported(CWallet& wallet, const CTxDestination& destination, const Uni
 
 const CCommandHelp kImportPrivKeyHelp{
     .usage = R"(importprivkey "vrxprivkey" ( "label" rescan ))",
-    .purpose = "",
+    .purpose =
+        "Puts a private key into your wallet, with all that its address has. Whoever else knows the key can still "
+        "spend that: pay it to a new address of yours. Then back up your wallet, as older backups lack the key.",
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
-    .arguments = {{"vrxprivkey", "string, required", ""}, kLabelHelp, kRescanHelp},
+    .arguments = {{"vrxprivkey", "string, required", "as dumpprivkey shows it"}, kLabelHelp, kRescanHelp},
     .examples = {{R"("H7x1hvYChZpbc3rWMzgHkgL3y2bpaRjgQC2UM5fdagsrGPVwXT6R", "household", false)"}},
 };
 
@@ -106,8 +113,12 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
 
 const CCommandHelp kImportAddressHelp{
     .usage = R"(importaddress "address" ( "label" rescan ))",
-    .purpose = "",
-    .arguments = {{"address", "string, required", ""}, kLabelHelp, kRescanHelp},
+    .purpose =
+        "Lets your wallet watch an address without its key: it sees the payments, but can't spend anything. Other "
+        "commands count them only when you ask for includeWatchonly.",
+    .arguments = {{"address", "string, required", "an address, or a script in hex, which gets no label"},
+                  kLabelHelp,
+                  kRescanHelp},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "savings", false)"}},
 };
 
@@ -150,11 +161,16 @@ UniValue importaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBip38EncryptHelp{
     .usage = R"(bip38encrypt "vrxaddress" "passphrase")",
-    .purpose = "",
+    .purpose =
+        "Encrypts the private key of one of your addresses (BIP38), to print it or keep it elsewhere. Whoever has "
+        "that and the passphrase can spend all that the address has. Without the passphrase, nobody can read it.",
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
-    .arguments = {{"vrxaddress", "string, required", ""}, {"passphrase", "string, required", ""}},
-    .result = {{.kind = "object", .members = {{"Addess", "string", ""}, {"Encrypted Key", "string", ""}}}},
+    .arguments = {{"vrxaddress", "string, required"},
+                  {"passphrase", "string, required",
+                   "other programs take it, too, if it has only letters, digits and !#$%&'()*+,-./:;<=>?`{|}~"}},
+    .result = {{.kind = "object",
+                .members = {{"Addess", "string", "the address"}, {"Encrypted Key", "string", "for bip38decrypt"}}}},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "a long passphrase")"}},
 };
 
@@ -172,11 +188,17 @@ UniValue bip38encrypt(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBip38DecryptHelp{
     .usage = R"(bip38decrypt "encryptedkey" "passphrase")",
-    .purpose = "",
+    .purpose =
+        "Shows a private key that bip38encrypt has encrypted, and puts it into your wallet. Whoever sees it can "
+        "spend all that its address has."
+        "\nLooking for earlier payments takes minutes, in which the node answers hardly anything else. Then back "
+        "up your wallet, as older backups lack the key.",
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
-    .arguments = {{"encryptedkey", "string, required", ""}, {"passphrase", "string, required", ""}},
-    .result = {{.kind = "object", .members = {{"privatekey", "string", ""}, {"Address", "string", ""}}}},
+    .arguments = {{"encryptedkey", "string, required"}, {"passphrase", "string, required"}},
+    .result = {{.kind = "object",
+                .members = {{"privatekey", "string", "in hex, which importprivkey does not take"},
+                            {"Address", "string", "its address"}}}},
     .examples = {{R"("6PYSGLYLWFY3XyUHqtxfreTJVKp3zG4U6fhU6C5CrxbtkWMKAQtnFVAUp2", "a long passphrase")"}},
 };
 

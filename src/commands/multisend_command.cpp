@@ -198,17 +198,23 @@ void AddEntry(CWallet& wallet, const UniValue& address, const std::string& strPe
 
 [[noreturn]] void ThrowMultiSendHelp()
 {
-    throw std::runtime_error("multisend <command>\n"
-                             "  print - \n"
-                             "  printaddresses - \n"
-                             "  clear - \n"
-                             "  enablestake/activatestake - \n"
-                             "  enablemasternode/activatemasternode - \n"
-                             "  disable/deactivate - \n"
-                             "  delete <number> - \n"
-                             "  disable <address> - \n"
-                             "  enableall - \n"
-                             "  <address> <percent> - \n");
+    throw std::runtime_error(
+        "multisend <command>\n"
+        "\n"
+        "Gives away what you earn: whenever the reward of a stake or of your masternode can be spent, your\n"
+        "wallet pays a part of it to each address of a list, by itself and for a fee. It does so only while\n"
+        "it is open. What is shared, and with whom, is up to these commands:\n"
+        "\n"
+        "  <address> <percent> - adds an address, and its part of each reward, in whole percent\n"
+        "  delete <number> - takes out an address: the first one is number 0\n"
+        "  clear - empties the list, and shares nothing any more\n"
+        "  enablestake/activatestake - shares the rewards of stakes\n"
+        "  enablemasternode/activatemasternode - shares the rewards of masternodes\n"
+        "  disable/deactivate - shares nothing any more, and keeps the list\n"
+        "  disable <address> - shares no rewards that come in on this address of yours\n"
+        "  enableall - shares those again\n"
+        "  print - shows all this\n"
+        "  printaddresses - shows how much you can spend from each of your addresses\n");
 }
 
 UniValue multisend(const UniValue& params, bool fHelp)

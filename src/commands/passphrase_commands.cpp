@@ -44,12 +44,17 @@ bool WantsHelp(bool fHelp, const UniValue& params, size_t nMin, size_t nMax, boo
 
 const CCommandHelp kWalletPassphraseHelp{
     .usage = R"(walletpassphrase "passphrase" timeout ( stakingonly ))",
-    .purpose = "",
+    .purpose = "Opens an encrypted wallet for some time. Until it locks itself again, every program that can ask this "
+               "node can pay with it, unless you open it for staking only.",
     .fTakesSecrets = true,
-    .arguments = {{"passphrase", "string, required", ""},
-                  {"timeout", "numeric, required", ""},
-                  {"stakingonly", "boolean, optional, default=false", ""}},
-    .examples = {{R"("a long passphrase", 60)"}},
+    .arguments =
+        {{"passphrase", "string, required"},
+         {"timeout", "numeric, required",
+          "seconds; 0 leaves it open until walletlock or the end of the node, unless an earlier timeout still runs"},
+         {"stakingonly", "boolean, optional, default=false",
+          "true lets your coins stake, but nobody pay, sign or see keys"}},
+    .examples = {{R"("a long passphrase", 60)", "To pay within a minute"},
+                 {R"("a long passphrase", 0, true)", "To stake"}},
 };
 
 UniValue walletpassphrase(const UniValue& params, bool fHelp)
@@ -78,9 +83,11 @@ UniValue walletpassphrase(const UniValue& params, bool fHelp)
 
 const CCommandHelp kWalletPassphraseChangeHelp{
     .usage = R"(walletpassphrasechange "oldpassphrase" "newpassphrase")",
-    .purpose = "",
+    .purpose =
+        "Gives your wallet another passphrase. Nobody can bring back a lost one, nor the coins behind it. Earlier "
+        "backups still open with the old one.",
     .fTakesSecrets = true,
-    .arguments = {{"oldpassphrase", "string, required", ""}, {"newpassphrase", "string, required", ""}},
+    .arguments = {{"oldpassphrase", "string, required"}, {"newpassphrase", "string, required"}},
     .examples = {{R"("a long passphrase", "a longer passphrase")"}},
 };
 
@@ -101,7 +108,7 @@ UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
 
 const CCommandHelp kWalletLockHelp{
     .usage = "walletlock",
-    .purpose = "",
+    .purpose = "Locks an encrypted wallet at once. Its coins stop staking, too, until walletpassphrase opens it again.",
 };
 
 UniValue walletlock(const UniValue& params, bool fHelp)
@@ -115,10 +122,16 @@ UniValue walletlock(const UniValue& params, bool fHelp)
 
 const CCommandHelp kEncryptWalletHelp{
     .usage = R"(encryptwallet "passphrase")",
-    .purpose = "",
+    .purpose =
+        "Protects your wallet with a passphrase, and stops the node. Nobody can bring back a lost passphrase, nor "
+        "the coins behind it."
+        "\nStart the node again, and make a new backup. Then delete the older ones, and those that the node has "
+        "made in the folder \"backups\" beside the wallet: whoever has them needs no passphrase."
+        "\nFrom then on, walletpassphrase opens the wallet for payments and for staking. To receive, it can stay "
+        "locked.",
     .fTakesSecrets = true,
-    .arguments = {{"passphrase", "string, required", ""}},
-    .result = {{.kind = "string", .text = ""}},
+    .arguments = {{"passphrase", "string, required"}},
+    .result = {{.kind = "string", .text = "what to do next"}},
     .examples = {{R"("a long passphrase")"}},
 };
 

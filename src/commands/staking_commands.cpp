@@ -20,15 +20,20 @@ namespace {
 
 const CCommandHelp kGetStakingStatusHelp{
     .usage = "getstakingstatus",
-    .purpose = "",
-    .result = {{.kind = "object",
-                .members = {{"validtime", "boolean", ""},
-                            {"haveconnections", "boolean", ""},
-                            {"walletunlocked", "boolean", ""},
-                            {"mintablecoins", "boolean", ""},
-                            {"enoughcoins", "boolean", ""},
-                            {"mnsync", "boolean", ""},
-                            {"staking status", "boolean", ""}}}},
+    .purpose =
+        "Tells whether your coins stake, that is, make blocks and earn for you. If they don't, what is false tells "
+        "why.",
+    .result =
+        {{.kind = "object",
+          .members = {{"validtime", "boolean", "the chain has more than its first block"},
+                      {"haveconnections", "boolean", "the node has a peer"},
+                      {"walletunlocked", "boolean", "your wallet is open, at least for staking"},
+                      {"mintablecoins", "boolean", "some coins have rested for an hour, and are not reserved"},
+                      {"enoughcoins", "boolean", "you have as much as you reserve (reservebalance)"},
+                      {"mnsync", "boolean",
+                       "the node has asked its peers about masternodes, which takes half a minute after its start"},
+                      {"staking status", "boolean",
+                       "your coins stake; if this alone is false, see staking=0 in varnex.conf"}}}},
 };
 
 UniValue getstakingstatus(const UniValue& params, bool fHelp)
@@ -50,9 +55,13 @@ UniValue getstakingstatus(const UniValue& params, bool fHelp)
 
 const CCommandHelp kReserveBalanceHelp{
     .usage = "reservebalance ( reserve amount )",
-    .purpose = "",
-    .arguments = {{"reserve", "boolean, optional", ""}, {"amount", "numeric, optional", ""}},
-    .result = {{.kind = "object", .members = {{"reserve", "boolean", ""}, {"amount", "numeric", ""}}}},
+    .purpose =
+        "Keeps an amount out of staking, so that you can pay with it at any time. That holds until the node stops; "
+        "the option -reservebalance does it for good. Without parameters, it only tells what is reserved.",
+    .arguments = {{"reserve", "boolean, optional", "false to let all coins stake"},
+                  {"amount", "numeric, optional", "VRX, needed with true, and not allowed with false"}},
+    .result = {{.kind = "object",
+                .members = {{"reserve", "boolean", "whether anything is reserved"}, {"amount", "numeric", "VRX"}}}},
     .examples = {{"true, 5000"}},
 };
 
@@ -78,8 +87,8 @@ UniValue reservebalance(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetStakeSplitThresholdHelp{
     .usage = "getstakesplitthreshold",
-    .purpose = "",
-    .result = {{"n", "numeric", ""}},
+    .purpose = "Tells from which size on coins are split when they stake: see setstakesplitthreshold.",
+    .result = {{"n", "numeric", "VRX"}},
 };
 
 UniValue getstakesplitthreshold(const UniValue& params, bool fHelp)
@@ -92,10 +101,14 @@ UniValue getstakesplitthreshold(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSetStakeSplitThresholdHelp{
     .usage = "setstakesplitthreshold value",
-    .purpose = "",
+    .purpose =
+        "Splits large coins when they stake: one of more than twice this value comes back as two halves. Smaller "
+        "coins find blocks more evenly, larger ones make your payments shorter.",
     .fNeedsUnlocked = true,
-    .arguments = {{"value", "numeric, required", ""}},
-    .result = {{.kind = "object", .members = {{"threshold", "numeric", ""}, {"saved", "string", ""}}}},
+    .arguments = {{"value", "numeric, required, 0-999999", "VRX, without decimals"}},
+    .result = {{.kind = "object",
+                .members = {{"threshold", "numeric", "VRX"},
+                            {"saved", "string", "\"true\", or \"false\" if it holds only until the node stops"}}}},
     .examples = {{"5000"}},
 };
 
@@ -116,8 +129,13 @@ UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
 
 const CCommandHelp kAutoCombineRewardsHelp{
     .usage = "autocombinerewards enable ( threshold )",
-    .purpose = "",
-    .arguments = {{"enable", "boolean, required", ""}, {"threshold", "numeric, optional", ""}},
+    .purpose =
+        "Pays fees by itself from now on, to join small coins such as rewards: as soon as those on an address have "
+        "more than the threshold together, your wallet makes one coin of them. It does so only while it is open.",
+    .arguments =
+        {{"enable", "boolean, required"},
+         {"threshold", "numeric, optional",
+          "VRX, without decimals; coins above it stay as they are; needed with true, and not allowed with false"}},
     .examples = {{"true, 500"}},
 };
 

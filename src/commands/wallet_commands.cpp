@@ -23,9 +23,10 @@ namespace {
 
 const CCommandHelp kKeypoolRefillHelp{
     .usage = "keypoolrefill ( newsize )",
-    .purpose = "",
+    .purpose = "Makes keys ahead for new addresses and for change. A locked wallet can't make any, and a backup stays "
+               "good for as many as were ready.",
     .fNeedsUnlocked = true,
-    .arguments = {{"newsize", "numeric, optional, default=-keypool", ""}},
+    .arguments = {{"newsize", "numeric, optional, default=-keypool", "how many to have ready"}},
 };
 
 UniValue keypoolrefill(const UniValue& params, bool fHelp)
@@ -50,14 +51,16 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetWalletInfoHelp{
     .usage = "getwalletinfo",
-    .purpose = "",
+    .purpose = "Tells how your wallet is doing.",
     .result = {{.kind = "object",
-                .members = {{"walletversion", "numeric", ""},
-                            {"balance", "numeric", ""},
-                            {"txcount", "numeric", ""},
-                            {"keypoololdest", "numeric", ""},
-                            {"keypoolsize", "numeric", ""},
-                            {"unlocked_until", "numeric, optional", ""}}}},
+                .members = {{"walletversion", "numeric", "of its file"},
+                            {"balance", "numeric", "VRX that you can spend now"},
+                            {"txcount", "numeric", "transactions"},
+                            {"keypoololdest", "numeric", "Unix time of the oldest key that is ready"},
+                            {"keypoolsize", "numeric", "keys that are ready: see keypoolrefill"},
+                            {"unlocked_until", "numeric, optional",
+                             "Unix time at which it locks itself; 0 when it is locked, long past when it stays open; "
+                             "missing without a passphrase"}}}},
 };
 
 UniValue getwalletinfo(const UniValue& params, bool fHelp)
@@ -79,8 +82,13 @@ UniValue getwalletinfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBackupWalletHelp{
     .usage = R"(backupwallet "destination")",
-    .purpose = "",
-    .arguments = {{"destination", "string, required", ""}},
+    .purpose =
+        "Copies your wallet while the node runs. Without a passphrase, whoever has the copy can spend all that you "
+        "have. With one, it opens with that of today, also when you change it later."
+        "\nMake a new one in time: it holds the next 1000 keys (-keypool), and each new address or payment takes "
+        "one.",
+    .arguments = {{"destination", "string, required",
+                   "a file or a folder, with its whole path; a file that is there is replaced"}},
     .examples = {{R"("/safe/place/wallet-backup.dat")"}},
 };
 
@@ -95,10 +103,12 @@ UniValue backupwallet(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSignMessageHelp{
     .usage = R"(signmessage "vrxaddress" "message")",
-    .purpose = "",
+    .purpose =
+        "Proves with a signature that an address is yours. Sign only what you would say yourself: whoever has the "
+        "signature can show it to others.",
     .fNeedsUnlocked = true,
-    .arguments = {{"vrxaddress", "string, required", ""}, {"message", "string, required", ""}},
-    .result = {{"signature", "string", ""}},
+    .arguments = {{"vrxaddress", "string, required", "no address of a script"}, {"message", "string, required"}},
+    .result = {{"signature", "string", "for verifymessage"}},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "This address is mine.")"}},
 };
 
