@@ -25,9 +25,13 @@ CVotedObjects<CBudgetProposal>& Proposals()
 }
 
 const std::vector<CHelpValue> kProposalArguments{
-    {"proposal-name", "string, required", ""},  {"url", "string, required", ""},
-    {"payment-count", "numeric, required", ""}, {"block-start", "numeric, required", ""},
-    {"vrx-address", "string, required", ""},    {"monthly-payment", "numeric, required", ""}};
+    kProposalNameHelp,
+    {"url", "string, required", "page that describes it: up to 64 of these characters, so none of =, & and %"},
+    {"payment-count", "numeric, required", "for how many months"},
+    {"block-start", "numeric, required",
+     "height of the first payment: what getnextsuperblock tells, or 43200 blocks later, and so on"},
+    {"vrx-address", "string, required", "who is paid; no address of a script"},
+    {"monthly-payment", "numeric, required", "VRX, 10 at least"}};
 
 const std::string kProposalExample =
     R"("test-proposal", "https://example.org/proposal", 2, 820800, "2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 500)";
@@ -61,10 +65,12 @@ CBudgetProposal ProposalFromParams(const UniValue& params)
 
 const CCommandHelp kPrepareBudgetHelp{
     .usage = R"(preparebudget "proposal-name" "url" payment-count block-start "vrx-address" monthy-payment)",
-    .purpose = "Prepare proposal for network by signing and creating tx",
+    .purpose = "Prepare proposal for network by signing and creating tx"
+               "\nThis burns 50 VRX at once, and nobody gets them back, whatever masternodes decide. They vote on "
+               "whether the network pays you each month, as soon as submitbudget has told them.",
     .fNeedsUnlocked = true,
     .arguments = kProposalArguments,
-    .result = {{"fee-tx", "string", ""}},
+    .result = {{"fee-tx", "string", "transaction of the fee, for submitbudget"}},
     .examples = {{kProposalExample}},
 };
 
@@ -84,9 +90,11 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSubmitBudgetHelp{
     .usage = R"(submitbudget "proposal-name" "url" payment-count block-start "vrx-address" monthy-payment "fee-tx")",
-    .purpose = "Submit proposal to the network",
-    .arguments = JoinHelp({kProposalArguments, {{"fee-tx", "string, required", ""}}}),
-    .result = {{"votehash", "string", ""}},
+    .purpose =
+        "Submit proposal to the network"
+        "\nGive it the same arguments as preparebudget, as soon as the fee that this has paid has 6 confirmations.",
+    .arguments = JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparebudget answered"}}}),
+    .result = {{"votehash", "string", "hash of the proposal, for mnbudgetvote"}},
     .examples = {{kProposalExample + ", " + kExampleHash}},
 };
 
@@ -123,23 +131,26 @@ UniValue ProposalToJson(const CVotedObject<CBudgetProposal>& stored)
 
 // What ProposalToJson tells.
 const std::vector<CHelpValue> kProposalHelp =
-    JoinHelp({{{"Name", "string", ""},
-               {"URL", "string", ""},
-               {"Hash", "string", ""},
-               {"FeeHash", "string", ""},
-               {"BlockStart", "numeric", ""},
-               {"BlockEnd", "numeric", ""},
-               {"TotalPaymentCount", "numeric", ""},
-               {"RemainingPaymentCount", "numeric", ""},
-               {"PaymentAddress", "string", ""}},
+    JoinHelp({{{"Name", "string"},
+               {"URL", "string", "page that describes it"},
+               {"Hash", "string", "for mnbudgetvote"},
+               {"FeeHash", "string", "transaction of the fee"},
+               {"BlockStart", "numeric", "height of the first payment"},
+               {"BlockEnd", "numeric", "height behind the last one"},
+               {"TotalPaymentCount", "numeric", "payments, one each month"},
+               {"RemainingPaymentCount", "numeric", "those to come"},
+               {"PaymentAddress", "string", "who is paid"}},
               TallyHelp(),
-              {{"TotalPayment", "numeric", ""}, {"MonthlyPayment", "numeric", ""}, {"IsEstablished", "boolean", ""}},
+              {{"TotalPayment", "numeric", "VRX, all together"},
+               {"MonthlyPayment", "numeric", "VRX"},
+               {"IsEstablished", "boolean", "whether it is a day old: earlier, it isn't paid"}},
               ValidityHelp()});
 
 const CCommandHelp kGetBudgetInfoHelp{
     .usage = R"(getbudgetinfo ( "proposal" ))",
-    .purpose = "Show current masternode budgets",
-    .arguments = {{"proposal", "string, optional", ""}},
+    .purpose = "Show current masternode budgets"
+               "\nThat is what the community is asked to pay for, and how masternodes have voted.",
+    .arguments = {{"proposal", "string, optional", "its name; without it, all that are valid"}},
     .result = {{.kind = "array", .members = {{.kind = "object", .members = kProposalHelp}}}},
 };
 
@@ -154,12 +165,14 @@ UniValue getbudgetinfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetBudgetProjectionHelp{
     .usage = "getbudgetprojection",
-    .purpose = "Show the projection of which proposals will be paid the next cycle",
+    .purpose = "Show the projection of which proposals will be paid the next cycle"
+               "\nThe best come first, as the votes stand now.",
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
                              .members =
                                  JoinHelp({kProposalHelp,
-                                           {{"Alloted", "numeric", ""}, {"TotalBudgetAlloted", "numeric", ""}}})}}}},
+                                           {{"Alloted", "numeric", "VRX that it gets next"},
+                                            {"TotalBudgetAlloted", "numeric", "VRX for this and those above"}}})}}}},
 };
 
 UniValue getbudgetprojection(const UniValue& params, bool fHelp)
@@ -180,8 +193,8 @@ UniValue getbudgetprojection(const UniValue& params, bool fHelp)
 const CCommandHelp kGetBudgetVotesHelp{
     .usage = R"(getbudgetvotes "proposal-name")",
     .purpose = "Print vote information for a budget proposal",
-    .arguments = {{"proposal-name", "string, required", ""}},
-    .result = {VotesHelp("")},
+    .arguments = {{"proposal-name", "string, required"}},
+    .result = {VotesHelp("stands for the masternode")},
     .examples = {{R"("test-proposal")"}},
 };
 
@@ -196,8 +209,9 @@ UniValue getbudgetvotes(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetNextSuperblockHelp{
     .usage = "getnextsuperblock",
-    .purpose = "Print the next super block height",
-    .result = {{"height", "numeric", ""}},
+    .purpose = "Print the next super block height"
+               "\nSuch a block comes once a month, and pays the proposals that masternodes have voted for.",
+    .result = {{"height", "numeric"}},
 };
 
 UniValue getnextsuperblock(const UniValue& params, bool fHelp)
@@ -209,7 +223,8 @@ UniValue getnextsuperblock(const UniValue& params, bool fHelp)
 
 const CCommandHelp kCheckBudgetsHelp{
     .usage = "checkbudgets",
-    .purpose = "Initiates a buddget check cycle manually",
+    .purpose = "Initiates a buddget check cycle manually"
+               "\nThe node forgets proposals that are over or no longer valid. It does so by itself, too.",
 };
 
 UniValue checkbudgets(const UniValue& params, bool fHelp)

@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/governance_commands.h"
 #include "commands/groups.h"
+#include "commands/masternode_texts.h"
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
 #include "foundation/text.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-const CCommandHelp kBudgetVoteHelp = VoteHelp("mnbudgetvote", "Vote on a budget proposal");
+const CCommandHelp kBudgetVoteHelp = VoteHelp("mnbudgetvote", "Vote on a budget proposal", "getbudgetinfo");
 
 UniValue mnbudgetvote(const UniValue& params, bool fHelp)
 {
@@ -39,15 +40,16 @@ UniValue mnbudgetvote(const UniValue& params, bool fHelp)
 
 const CCommandHelp kBudgetRawVoteHelp{
     .usage = R"(mnbudgetrawvote "masternode-tx-hash" masternode-tx-index "proposal-hash" yes|no time "vote-sig")",
-    .purpose = "Compile and relay a proposal vote with provided external signature instead of signing vote internally",
+    .purpose = "Compile and relay a proposal vote with provided external signature instead of signing vote internally"
+               "\nIt is for masternodes whose keys are kept elsewhere. With yours at hand, use mnbudgetvote.",
     .fBreaksPurpose = false,
-    .arguments = {{"masternode-tx-hash", "string, required", ""},
-                  {"masternode-tx-index", "numeric, required", ""},
-                  {"proposal-hash", "string, required", ""},
-                  {"yes|no", "string, required", ""},
-                  {"time", "numeric, required", ""},
-                  {"vote-sig", "string, required", ""}},
-    .result = {{"status", "string", ""}},
+    .arguments = {{"masternode-tx-hash", "string, required", kCollateralTx},
+                  {"masternode-tx-index", "numeric, required", kCollateralOutput},
+                  {"proposal-hash", "string, required", "as getbudgetinfo tells it"},
+                  {"yes|no", "string, required"},
+                  {"time", "numeric, required", "Unix time of the vote, as it was signed"},
+                  {"vote-sig", "string, required", "signature with the masternode's key, in base64"}},
+    .result = {{"status", "string", "\"Voted successfully\", or why not"}},
     .examples = {{R"("7a1c4e93b5d20f68e1a3c7954d8b6f20c9e5731ab84d02f6357e9c1b8a4d6f03", 1, )" +
                   std::string(kExampleHash) +
                   R"(, "yes", 1800000000, )"
@@ -185,7 +187,7 @@ UniValue mnfinalbudget(const UniValue& params, bool fHelp)
     throw std::runtime_error("mnfinalbudget \"command\"... ( \"passphrase\" )\n"
                              "Vote or show current budgets\n"
                              "\nAvailable commands:\n"
-                             "  vote-many   - \n"
+                             "  vote-many   - Vote on a finalized budget with all of your masternode.conf\n"
                              "  vote        - Vote on a finalized budget\n"
                              "  show        - Show existing finalized budgets\n"
                              "  getvotes    - Get vote information for each finalized budget\n");
@@ -209,7 +211,7 @@ constexpr CSubcommand kSubcommands[] = {
     {"getinfo", "getbudgetinfo", "Show current masternode budgets"},
     {"show", "getbudgetinfo", "Show current masternode budgets"},
     {"projection", "getbudgetprojection", "Show the projection of which proposals will be paid the next cycle"},
-    {"check", "checkbudgets", ""},
+    {"check", "checkbudgets", "Forget proposals that are over or no longer valid"},
     {"nextblock", "getnextsuperblock", "Print the next super block height"},
 };
 

@@ -21,9 +21,10 @@ CVotedObjects<CCommunityProposal>& Proposals()
     return Governance().community.proposals;
 }
 
-const std::vector<CHelpValue> kProposalArguments{{"proposal-name", "string, required", ""},
-                                                 {"proposal-description", "string, required", ""},
-                                                 {"block-end", "numeric, required", ""}};
+const std::vector<CHelpValue> kProposalArguments{
+    kProposalNameHelp,
+    {"proposal-description", "string, required", "the question: up to 160 of these characters"},
+    {"block-end", "numeric, required", "height up to which you ask; later votes count, too"}};
 
 const std::string kProposalExample = R"("test-proposal", "proposal-description", 820800)";
 
@@ -41,10 +42,11 @@ CCommunityProposal ProposalFromParams(const UniValue& params)
 
 const CCommandHelp kPrepareCommunityProposalHelp{
     .usage = R"(preparecommunityproposal "proposal-name" "proposal-description" block-end)",
-    .purpose = "",
+    .purpose = "Burns 25 VRX at once, also when you only try the example: nobody gets them back. They pay for a "
+               "question to all masternodes, which submitcommunityproposal then sends.",
     .fNeedsUnlocked = true,
     .arguments = kProposalArguments,
-    .result = {{"fee-tx", "string", ""}},
+    .result = {{"fee-tx", "string", "transaction of the fee, for submitcommunityproposal"}},
     .examples = {{kProposalExample}},
 };
 
@@ -60,9 +62,11 @@ UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSubmitCommunityProposalHelp{
     .usage = R"(submitcommunityproposal "proposal-name" "proposal-description" block-end "fee-tx")",
-    .purpose = "",
-    .arguments = JoinHelp({kProposalArguments, {{"fee-tx", "string, required", ""}}}),
-    .result = {{"votehash", "string", ""}},
+    .purpose = "Sends a question to all masternodes. Give it the same arguments as preparecommunityproposal, as soon "
+               "as the fee that this has paid has 6 confirmations.",
+    .arguments =
+        JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparecommunityproposal answered"}}}),
+    .result = {{"votehash", "string", "hash of the proposal, for mncommunityvote"}},
     .examples = {{kProposalExample + ", " + kExampleHash}},
 };
 
@@ -76,17 +80,17 @@ UniValue submitcommunityproposal(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetCommunityInfoHelp{
     .usage = R"(getcommunityinfo ( "proposal" ))",
-    .purpose = "",
-    .arguments = {{"proposal", "string, optional", ""}},
+    .purpose = "Shows the questions to the community, and how masternodes have voted.",
+    .arguments = {{"proposal", "string, optional", "its name; without it, all that are valid"}},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
-                             .members = JoinHelp({{{"Name", "string", ""},
-                                                   {"Description", "string", ""},
-                                                   {"Hash", "string", ""},
-                                                   {"FeeHash", "string", ""},
-                                                   {"BlockEnd", "numeric", ""}},
+                             .members = JoinHelp({{{"Name", "string"},
+                                                   {"Description", "string", "the question"},
+                                                   {"Hash", "string", "for mncommunityvote"},
+                                                   {"FeeHash", "string", "transaction of the fee"},
+                                                   {"BlockEnd", "numeric", "height up to which it is asked"}},
                                                   TallyHelp(),
-                                                  {{"IsEstablished", "boolean", ""}},
+                                                  {{"IsEstablished", "boolean", "whether it is five minutes old"}},
                                                   ValidityHelp()})}}}},
 };
 
@@ -112,9 +116,9 @@ UniValue getcommunityinfo(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetCommunityProposalVotesHelp{
     .usage = R"(getcommunityproposalvotes "proposal-name")",
-    .purpose = "",
-    .arguments = {{"proposal-name", "string, required", ""}},
-    .result = {VotesHelp("")},
+    .purpose = "Lists how each masternode has voted on a question to the community.",
+    .arguments = {{"proposal-name", "string, required"}},
+    .result = {VotesHelp("of the vote")},
     .examples = {{R"("test-proposal")"}},
 };
 
@@ -132,7 +136,8 @@ UniValue getcommunityproposalvotes(const UniValue& params, bool fHelp)
 
 const CCommandHelp kCheckCommunityProposalsHelp{
     .usage = "checkcommunityproposals",
-    .purpose = "Initiates a community proposal check cycle manually",
+    .purpose = "Initiates a community proposal check cycle manually"
+               "\nThe node forgets proposals that are over or no longer valid. It does so by itself, too.",
 };
 
 UniValue checkcommunityproposals(const UniValue& params, bool fHelp)
@@ -142,7 +147,8 @@ UniValue checkcommunityproposals(const UniValue& params, bool fHelp)
     return {};
 }
 
-const CCommandHelp kCommunityVoteHelp = VoteHelp("mncommunityvote", "");
+const CCommandHelp kCommunityVoteHelp =
+    VoteHelp("mncommunityvote", "Answers a question to the community with your masternodes.", "getcommunityinfo");
 
 UniValue mncommunityvote(const UniValue& params, bool fHelp)
 {

@@ -1,6 +1,7 @@
 #include "commands/governance_commands.h"
 
 #include "commands/context.h"
+#include "commands/masternode_texts.h"
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
 #include "foundation/settings.h"
@@ -91,23 +92,26 @@ UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, 
     return CommitPayment(wallet, wtx, changeKey);
 }
 
-CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose)
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose, const std::string& strList)
 {
     return {.usage = strCommand + R"( "local|many|alias" "votehash" "yes|no" ( "alias" ))",
-            .purpose = strPurpose,
-            .arguments = {{"mode", "string, required", ""},
-                          {"votehash", "string, required", ""},
-                          {"votecast", "string, required", ""},
-                          {"alias", "string, optional", ""}},
+            .purpose = strPurpose + "\nEach masternode has one vote, which it can change an hour later.",
+            .arguments = {{"mode", "string, required",
+                           "who votes\nlocal: the masternode that this node runs (masternode=1)"
+                           "\nmany: all of your masternode.conf"
+                           "\nalias: one of them"},
+                          {"votehash", "string, required", "\"Hash\" of the proposal: see " + strList},
+                          {"votecast", "string, required"},
+                          kAliasHelp},
             .result = {{.kind = "object",
-                        .members = {{"overall", "string", ""},
+                        .members = {{"overall", "string", "how many votes count"},
                                     {"detail",
                                      "array",
                                      "",
                                      {{.kind = "object",
-                                       .members = {{"node", "string", ""},
-                                                   {"result", "string", ""},
-                                                   {"error", "string", ""}}}}}}}},
+                                       .members = {{"node", "string", "\"local\", or the alias"},
+                                                   {"result", "string", R"("success" or "failed")"},
+                                                   {"error", "string", "why not; empty if it counts"}}}}}}}},
             .examples = {{R"("local", )" + std::string(kExampleHash) + R"(, "yes")"}}};
 }
 
@@ -157,13 +161,14 @@ UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash)
 
 CHelpValue VotesHelp(const std::string& strHash)
 {
-    return {.kind = "array",
-            .members = {{.kind = "object",
-                         .members = {{"mnId", "string", ""},
-                                     {"nHash", "string", strHash},
-                                     {"Vote", "string", ""},
-                                     {"nTime", "numeric", ""},
-                                     {"fValid", "boolean", ""}}}}};
+    return {
+        .kind = "array",
+        .members = {{.kind = "object",
+                     .members = {{"mnId", "string", "transaction of the masternode's 25,000 VRX"},
+                                 {"nHash", "string", strHash},
+                                 {"Vote", "string", "YES, NO or ABSTAIN"},
+                                 {"nTime", "numeric", "Unix time"},
+                                 {"fValid", "boolean", "whether it counts: listmasternodes shows the masternode"}}}}};
 }
 
 void AddTally(const CVoteTally& votes, UniValue& object)
@@ -176,10 +181,15 @@ void AddTally(const CVoteTally& votes, UniValue& object)
 
 std::vector<CHelpValue> TallyHelp()
 {
-    return {{"Ratio", "numeric", ""}, {"Yeas", "numeric", ""}, {"Nays", "numeric", ""}, {"Abstains", "numeric", ""}};
+    return {{"Ratio", "numeric", "votes for it among those for and against, from 0 to 1"},
+            {"Yeas", "numeric", "masternodes for it"},
+            {"Nays", "numeric", "masternodes against it"},
+            {"Abstains", "numeric", "masternodes that abstain"}};
 }
 
 std::vector<CHelpValue> ValidityHelp()
 {
-    return {{"IsValid", "boolean", ""}, {"IsValidReason", "string", ""}, {"fValid", "boolean", ""}};
+    return {{"IsValid", "boolean", "whether it keeps the rules now"},
+            {"IsValidReason", "string", "why not; empty if it does"},
+            {"fValid", "boolean", "the same, when the node last looked by itself"}};
 }

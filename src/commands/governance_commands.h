@@ -25,6 +25,8 @@ class CWalletTx;
 
 // Proposing.
 
+inline const CHelpValue kProposalNameHelp{"proposal-name", "string, required",
+                                          "up to 20 letters, digits, blanks and .,;_-/:?@()"};
 inline constexpr char kExampleHash[] = "\"ed2f83cedee59a91406f5f47ec4d60bf5a7f9ee6293913c82976bd2d3a658041\"";
 
 // The text without the characters that SanitizeText drops. `strWhat` is what the message calls it.
@@ -69,7 +71,8 @@ UniValue Submit(CVotedObjects<Object>& proposals, const Object& proposal, bool f
 // Voting.
 
 // The help of "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
-CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose);
+// `strList` is the command that shows it.
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose, const std::string& strList);
 
 inline constexpr char kNoVoteChoice[] = "You can only vote 'yes' or 'no'";
 // VOTE_YES for "yes", VOTE_NO for "no", and nothing else.

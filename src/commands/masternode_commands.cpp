@@ -108,23 +108,31 @@ UniValue StartSet(const std::string& strSet)
 
 const CCommandHelp kStartMasternodeHelp{
     .usage = R"(startmasternode "local|all|many|missing|disabled|alias" lockwallet ( "alias" ))",
-    .purpose = "",
+    .purpose =
+        "Tells the network that your masternodes are at work, from the wallet that has their 25,000 VRX. It costs "
+        "nothing, but one that works already goes to the end of the queue for its next reward: \"missing\" and "
+        "\"disabled\" leave those alone.",
     .fNeedsUnlocked = true,
-    .arguments = {{"set", "string, required", ""},
-                  {"lockwallet", "string, required", ""},
-                  {"alias", "string, optional", ""}},
-    .result = {{"status", "string", ""},
+    .arguments = {{"set", "string, required",
+                   "which ones\nlocal: the one that this node runs (masternode=1)"
+                   "\nall, many: all of your masternode.conf"
+                   "\nmissing: those of them that listmasternodes doesn't show"
+                   "\ndisabled: those of them that are not ENABLED there"
+                   "\nalias: one of them"},
+                  {"lockwallet", "string, required", "\"true\" to lock your wallet afterwards, else \"false\""},
+                  kAliasHelp},
+    .result = {{"status", "string", "with local: see masternodedebug"},
                {.kind = "object",
-                .text = "",
-                .members = {{"overall", "string", ""},
+                .text = "with all others",
+                .members = {{"overall", "string", "how many have started"},
                             {"detail",
                              "array",
                              "",
                              {{.kind = "object",
-                               .members = {{"alias", "string", ""},
-                                           {"result", "string", ""},
-                                           {"error", "string, optional", ""},
-                                           {"errorMessage", "string, optional", ""}}}}}}}},
+                               .members = {{"alias", "string"},
+                                           {"result", "string", R"("success", with alias "successful", or "failed")"},
+                                           {"error", "string, optional", "why not; empty if it started"},
+                                           {"errorMessage", "string, optional", "why not, with alias"}}}}}}}},
     .examples = {{R"("alias", "false", "mn1")"}},
 };
 
@@ -155,8 +163,10 @@ UniValue startmasternode(const UniValue& params, bool fHelp)
 
 const CCommandHelp kCreateMasternodeKeyHelp{
     .usage = "createmasternodekey",
-    .purpose = "",
-    .result = {{"key", "string", ""}},
+    .purpose = "Shows a new secret key for a masternode. Nothing keeps it: write it into varnex.conf of the server, as "
+               "masternodeprivkey, and into masternode.conf at home. Whoever has it can vote for your masternode, but "
+               "not spend its coins.",
+    .result = {{"key", "string"}},
 };
 
 UniValue createmasternodekey(const UniValue& params, bool fHelp)
@@ -171,9 +181,10 @@ UniValue createmasternodekey(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetMasternodeOutputsHelp{
     .usage = "getmasternodeoutputs",
-    .purpose = "",
-    .result = {{.kind = "array",
-                .members = {{.kind = "object", .members = {{"txhash", "string", ""}, {"outputidx", "numeric", ""}}}}}},
+    .purpose =
+        "Lists the outputs of exactly 25,000 VRX in your wallet. Each can stand behind a masternode: write it into "
+        "masternode.conf.",
+    .result = {{.kind = "array", .members = {{.kind = "object", .members = CollateralHelp("outputidx")}}}},
 };
 
 UniValue getmasternodeoutputs(const UniValue& params, bool fHelp)
@@ -192,16 +203,17 @@ UniValue getmasternodeoutputs(const UniValue& params, bool fHelp)
 
 const CCommandHelp kListMasternodeConfHelp{
     .usage = R"(listmasternodeconf ( "filter" ))",
-    .purpose = "",
-    .arguments = {{"filter", R"(string, optional, default="")", ""}},
+    .purpose = "Lists the masternodes of your masternode.conf, as it was when the node started.",
+    .arguments = {{"filter", R"(string, optional, default="")",
+                   "only those with this text in their alias, address, txHash or status"}},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
-                             .members = {{"alias", "string", ""},
-                                         {"address", "string", ""},
-                                         {"privateKey", "string", ""},
-                                         {"txHash", "string", ""},
-                                         {"outputIndex", "string", ""},
-                                         {"status", "string", ""}}}}}},
+                             .members = {{"alias", "string"},
+                                         {"address", "string", "IP and port"},
+                                         {"privateKey", "string", "always \"hidden\""},
+                                         {"txHash", "string", kCollateralTx},
+                                         {"outputIndex", "string", kCollateralOutput},
+                                         {"status", "string", "as listmasternodes tells it, or MISSING there"}}}}}},
     .examples = {{R"("MISSING")"}},
 };
 
@@ -232,8 +244,8 @@ UniValue listmasternodeconf(const UniValue& params, bool fHelp)
 
 const CCommandHelp kMasternodeConnectHelp{
     .usage = R"(masternodeconnect "address")",
-    .purpose = "",
-    .arguments = {{"address", "string, required", ""}},
+    .purpose = "Tries once to connect to a masternode, and fails if nobody answers there.",
+    .arguments = {{"address", "string, required", "IP, with or without a port"}},
     .examples = {{R"("192.0.2.4:5003")"}},
 };
 
@@ -250,19 +262,15 @@ struct CSubcommand
 {
     std::string_view name;
     std::string_view command; // "" for none: the answer is null
-    std::string_view help;
 };
 
 constexpr CSubcommand kSubcommands[] = {
-    {"count", "getmasternodecount", ""},       {"current", "masternodecurrent", ""},
-    {"debug", "masternodedebug", ""},          {"genkey", "createmasternodekey", ""},
-    {"outputs", "getmasternodeoutputs", ""},   {"start", "startmasternode", ""},
-    {"start-alias", "startmasternode", ""},    {"start-all", "startmasternode", ""},
-    {"start-many", "startmasternode", ""},     {"start-missing", "startmasternode", ""},
-    {"start-disabled", "startmasternode", ""}, {"status", "getmasternodestatus", ""},
-    {"list", "listmasternodes", ""},           {"list-conf", "listmasternodeconf", ""},
-    {"winners", "getmasternodewinners", ""},   {"calcscore", "getmasternodescores", ""},
-    {"connect", "masternodeconnect", ""},      {"enforce", "", ""},
+    {"count", "getmasternodecount"},      {"current", "masternodecurrent"},      {"debug", "masternodedebug"},
+    {"genkey", "createmasternodekey"},    {"outputs", "getmasternodeoutputs"},   {"start", "startmasternode"},
+    {"start-alias", "startmasternode"},   {"start-all", "startmasternode"},      {"start-many", "startmasternode"},
+    {"start-missing", "startmasternode"}, {"start-disabled", "startmasternode"}, {"status", "getmasternodestatus"},
+    {"list", "listmasternodes"},          {"list-conf", "listmasternodeconf"},   {"winners", "getmasternodewinners"},
+    {"calcscore", "getmasternodescores"}, {"connect", "masternodeconnect"},      {"enforce", ""},
 };
 
 UniValue masternode(const UniValue& params, bool fHelp)
@@ -275,7 +283,8 @@ UniValue masternode(const UniValue& params, bool fHelp)
                            "reference\n"
                            "\nAvailable commands:\n";
         for (const CSubcommand& row : kSubcommands)
-            text += FormatString("  %-14s - %s\n", std::string(row.name), std::string(row.help));
+            text += FormatString("  %-14s - %s\n", std::string(row.name),
+                                 row.command.empty() ? "does nothing" : "see " + std::string(row.command));
         throw std::runtime_error(text);
     }
     if (subcommand->command.empty())

@@ -54,22 +54,35 @@ namespace {
 
 constexpr int kBlocksAhead = 20; // for which masternodes may have voted, with the next one
 
+constexpr char kActiveSeconds[] = "seconds from its start to that time";
+constexpr char kBlocksBack[] = "how many blocks to go back from the newest";
+const CHelpValue kPaidAddressHelp{"addr", "string", "address of the 25,000 VRX, which is paid"};
+const CHelpValue kLastSeenHelp{"lastseen", "numeric", "Unix time of its last sign of life"};
+
 const CCommandHelp kListMasternodesHelp{
     .usage = R"(listmasternodes ( "filter" ))",
-    .purpose = "",
-    .arguments = {{"filter", R"(string, optional, default="")", ""}},
-    .result = {{.kind = "array",
-                .members = {{.kind = "object",
-                             .members = {{"rank", "numeric", ""},
-                                         {"network", "string", ""},
-                                         {"txhash", "string", ""},
-                                         {"outidx", "numeric", ""},
-                                         {"status", "string", ""},
-                                         {"addr", "string", ""},
-                                         {"version", "numeric", ""},
-                                         {"lastseen", "numeric", ""},
-                                         {"activetime", "numeric", ""},
-                                         {"lastpaid", "numeric", ""}}}}}},
+    .purpose = "Lists the masternodes of the network.",
+    .arguments = {{"filter", R"(string, optional, default="")",
+                   "only those with this text in their txhash, status or addr"}},
+    .result =
+        {{.kind = "array",
+          .members = {{.kind = "object",
+                       .members = JoinHelp(
+                           {{{"rank", "numeric", "1 is the best for the newest block; 0 if it is not ENABLED"},
+                             {"network", "string", R"("ipv4", "ipv6" or "onion"; empty for a private address)"}},
+                            CollateralHelp("outidx"),
+                            {{"status", "string",
+                              "how it is doing\nENABLED: it works, and is paid"
+                              "\nACTIVE: it has told the network, and is not at work yet"
+                              "\nEXPIRED: it has been silent for two hours\nREMOVE: it has been silent for longer, and "
+                              "leaves the list soon"
+                              "\nVIN_SPENT: somebody has spent its 25,000 VRX"
+                              ""},
+                             kPaidAddressHelp,
+                             {"version", "numeric", "of the protocol that it speaks"},
+                             kLastSeenHelp,
+                             {"activetime", "numeric", kActiveSeconds},
+                             {"lastpaid", "numeric", "Unix time of its last reward; 0 if that was long ago"}}})}}}},
     .examples = {{R"("ENABLED")"}},
 };
 
@@ -105,15 +118,15 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetMasternodeCountHelp{
     .usage = "getmasternodecount",
-    .purpose = "",
+    .purpose = "Counts the masternodes of the network.",
     .result = {{.kind = "object",
-                .members = {{"total", "numeric", ""},
-                            {"stable", "numeric", ""},
-                            {"enabled", "numeric", ""},
-                            {"inqueue", "numeric", ""},
-                            {"ipv4", "numeric", ""},
-                            {"ipv6", "numeric", ""},
-                            {"onion", "numeric", ""}}}},
+                .members = {{"total", "numeric", "all that listmasternodes shows"},
+                            {"stable", "numeric", "ENABLED for long enough to vote"},
+                            {"enabled", "numeric", "ENABLED, with a protocol that is still paid"},
+                            {"inqueue", "numeric", "waiting for their turn to be paid"},
+                            {"ipv4", "numeric", "with such an address"},
+                            {"ipv6", "numeric"},
+                            {"onion", "numeric"}}}},
 };
 
 UniValue getmasternodecount(const UniValue& params, bool fHelp)
@@ -137,13 +150,14 @@ UniValue getmasternodecount(const UniValue& params, bool fHelp)
 
 const CCommandHelp kMasternodeCurrentHelp{
     .usage = "masternodecurrent",
-    .purpose = "",
+    .purpose = "Shows the masternode with the best rank for the newest block. For those that are paid next, see "
+               "getmasternodewinners.",
     .result = {{.kind = "object",
-                .members = {{"protocol", "numeric", ""},
-                            {"txhash", "string", ""},
-                            {"pubkey", "string", ""},
-                            {"lastseen", "numeric", ""},
-                            {"activeseconds", "numeric", ""}}}},
+                .members = {{"protocol", "numeric", "version that it speaks"},
+                            {"txhash", "string", kCollateralTx},
+                            {"pubkey", "string", kPaidAddressHelp.text},
+                            kLastSeenHelp,
+                            {"activeseconds", "numeric", kActiveSeconds}}}},
 };
 
 UniValue masternodecurrent(const UniValue& params, bool fHelp)
@@ -200,14 +214,19 @@ UniValue PayeesToJson(const std::string& text)
 
 const CCommandHelp kGetMasternodeWinnersHelp{
     .usage = R"(getmasternodewinners ( blocks "filter" ))",
-    .purpose = "",
-    .arguments = {{"blocks", R"(string, optional, default="10")", ""},
-                  {"filter", R"(string, optional, default="")", ""}},
+    .purpose = "Tells which masternode is paid by each block. They vote on that about ten blocks ahead.",
+    .arguments = {{"blocks", R"(string, optional, default="10")", kBlocksBack},
+                  {"filter", R"(string, optional, default="")", "only blocks with this text in the address"}},
     .result = {{.kind = "array",
-                .members =
-                    {{.kind = "object",
-                      .members = {{"nHeight", "numeric", ""},
-                                  {"winner", "object", "", {{"address", "string", ""}, {"nVotes", "numeric", ""}}}}}}}},
+                .members = {{.kind = "object",
+                             .members = {{"nHeight", "numeric"},
+                                         {"winner",
+                                          "object or array",
+                                          "an array of such objects where masternodes disagree",
+                                          {{"address", "string",
+                                            "who is paid; Unknown without votes; the hash of a budget proposal, if the "
+                                            "block pays that"},
+                                           {"nVotes", "numeric", "masternodes for it, up to 10"}}}}}}}},
     .examples = {{R"("20")"}},
 };
 
@@ -235,9 +254,12 @@ UniValue getmasternodewinners(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetMasternodeScoresHelp{
     .usage = "getmasternodescores ( blocks )",
-    .purpose = "",
-    .arguments = {{"blocks", R"(string, optional, default="10")", ""}},
-    .result = {{.kind = "object", .members = {{"height", "string", ""}}}},
+    .purpose =
+        "Tells which masternode has the best score for each block, which is drawn by lot. For those that are paid, "
+        "see getmasternodewinners.",
+    .arguments = {{"blocks", R"(string, optional, default="10")", kBlocksBack}},
+    .result = {{.kind = "object",
+                .members = {{"height", "string", "one for each height: transaction of the 25,000 VRX"}}}},
     .examples = {{R"("20")"}},
 };
 
@@ -272,14 +294,18 @@ UniValue getmasternodescores(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetMasternodeStatusHelp{
     .usage = "getmasternodestatus",
-    .purpose = "",
+    .purpose = "Tells how the masternode that this node runs (masternode=1) is doing.",
     .result = {{.kind = "object",
-                .members = {{"txhash", "string", ""},
-                            {"outputidx", "numeric", ""},
-                            {"netaddr", "string", ""},
-                            {"addr", "string", ""},
-                            {"status", "numeric", ""},
-                            {"message", "string", ""}}}},
+                .members = JoinHelp({CollateralHelp("outputidx"),
+                                     {{"netaddr", "string", "IP and port that the network knows"},
+                                      kPaidAddressHelp,
+                                      {"status", "numeric",
+                                       "how it is doing\n0: it has just started"
+                                       "\n1: it waits for the newest blocks"
+                                       "\n2: its 25,000 VRX need 15 confirmations"
+                                       "\n3: it can't work"
+                                       "\n4: it works"},
+                                      {"message", "string", "the same in words, with the reason"}}})}},
 };
 
 UniValue getmasternodestatus(const UniValue& params, bool fHelp)
@@ -304,8 +330,9 @@ UniValue getmasternodestatus(const UniValue& params, bool fHelp)
 
 const CCommandHelp kMasternodeDebugHelp{
     .usage = "masternodedebug",
-    .purpose = "",
-    .result = {{"status", "string", ""}},
+    .purpose =
+        "Tells what the masternode that this node runs (masternode=1) waits for, also before the network knows it.",
+    .result = {{"status", "string", "as the \"message\" of getmasternodestatus"}},
 };
 
 UniValue masternodedebug(const UniValue& params, bool fHelp)
