@@ -46,13 +46,16 @@ CAmount ComputeTotalBalance(const CWalletLedger& ledger, int nMinDepth, Ownershi
 const CHelpValue kIncludeEmptyHelp{"includeempty", "boolean, optional, default=false",
                                    "true to list those that received nothing, too"};
 const CHelpValue kAccountHelp{"account", "string", kAccountName};
-const CHelpValue kReceivedHelp{"amount", "numeric", "VRX, also those that you have spent since"};
+const CHelpValue kReceivedHelp{
+    "amount", "numeric", "VRX in all, whatever you have spent since; a coin that stakes comes back, and counts again"};
 const CHelpValue kConfirmationsHelp{"confirmations", "numeric", "of the newest payment; 0 without any"};
 
 const CCommandHelp kGetBalanceHelp{
     .usage = R"(getbalance ( "account" minconf includeWatchonly ))",
-    .purpose = "Tells how much you can spend now. With parameters, it tells how much an account has instead: what it "
-               "received less what it paid, which may be below 0.",
+    .purpose = "Tells how much you have. What others pay you counts once it is in a block. Coins that have just "
+               "staked, or that lockunspent keeps, count, too, though you can't spend them now."
+               "\nWith parameters, it "
+               "tells instead how much an account has: what it received less what it paid, which may be below 0.",
     .arguments = {{"account", "string, optional", R"("*" for all together, "" for the default one)"},
                   kMinConfHelp,
                   kIncludeWatchonlyHelp},
@@ -95,7 +98,7 @@ CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::funct
 
 const CCommandHelp kGetReceivedByAddressHelp{
     .usage = R"(getreceivedbyaddress "vrxaddress" ( minconf ))",
-    .purpose = "Tells how much one of your addresses has been paid in all.",
+    .purpose = "Tells how much one of your addresses has received.",
     .arguments = {{"vrxaddress", "string, required"}, kMinConfHelp},
     .result = {kReceivedHelp},
     .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 6)"}},
@@ -115,7 +118,7 @@ UniValue getreceivedbyaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetReceivedByAccountHelp{
     .usage = R"(getreceivedbyaccount "account" ( minconf ))",
-    .purpose = "Tells how much the addresses of an account have been paid in all.",
+    .purpose = "Tells how much the addresses of an account have received.",
     .arguments = {{"account", "string, required", kAccountName}, kMinConfHelp},
     .result = {kReceivedHelp},
     .examples = {{R"("household", 6)"}},
@@ -206,8 +209,7 @@ std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const CWallet&
 
 const CCommandHelp kListReceivedByAddressHelp{
     .usage = "listreceivedbyaddress ( minconf includeempty includeWatchonly)",
-    .purpose = "Lists how much each of your addresses has been paid in all: a shop that gives each customer an address "
-               "of his own sees here who has paid.",
+    .purpose = "Lists how much each of your addresses has received, and in which payments.",
     .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
@@ -245,7 +247,7 @@ UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
 
 const CCommandHelp kListReceivedByAccountHelp{
     .usage = "listreceivedbyaccount ( minconf includeempty includeWatchonly)",
-    .purpose = "Lists how much the addresses of each account have been paid in all.",
+    .purpose = "Lists how much the addresses of each account have received.",
     .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",

@@ -90,9 +90,8 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSubmitBudgetHelp{
     .usage = R"(submitbudget "proposal-name" "url" payment-count block-start "vrx-address" monthy-payment "fee-tx")",
-    .purpose =
-        "Submit proposal to the network"
-        "\nGive it the same arguments as preparebudget, as soon as the fee that this has paid has 6 confirmations.",
+    .purpose = "Submit proposal to the network"
+               "\nGive it the same arguments as preparebudget, once its fee has 6 confirmations.",
     .arguments = JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparebudget answered"}}}),
     .result = {{"votehash", "string", "hash of the proposal, for mnbudgetvote"}},
     .examples = {{kProposalExample + ", " + kExampleHash}},

@@ -62,8 +62,8 @@ UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
 
 const CCommandHelp kSubmitCommunityProposalHelp{
     .usage = R"(submitcommunityproposal "proposal-name" "proposal-description" block-end "fee-tx")",
-    .purpose = "Sends a question to all masternodes. Give it the same arguments as preparecommunityproposal, as soon "
-               "as the fee that this has paid has 6 confirmations.",
+    .purpose = "Sends a question to all masternodes. Give it the same arguments as preparecommunityproposal, once its "
+               "fee has 6 confirmations.",
     .arguments =
         JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparecommunityproposal answered"}}}),
     .result = {{"votehash", "string", "hash of the proposal, for mncommunityvote"}},

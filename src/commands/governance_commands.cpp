@@ -97,7 +97,8 @@ CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpo
     return {.usage = strCommand + R"( "local|many|alias" "votehash" "yes|no" ( "alias" ))",
             .purpose = strPurpose + "\nEach masternode has one vote, which it can change an hour later.",
             .arguments = {{"mode", "string, required",
-                           "who votes\nlocal: the masternode that this node runs (masternode=1)"
+                           "who votes"
+                           "\nlocal: the masternode that this node runs (masternode=1)"
                            "\nmany: all of your masternode.conf"
                            "\nalias: one of them"},
                           {"votehash", "string, required", "\"Hash\" of the proposal: see " + strList},

@@ -170,8 +170,9 @@ const std::vector<CHelpValue> kPaymentHelp{
     {"account", "string", "the account that paid or was paid; \"\" is the default one"},
     {"address", "string, optional", "which it was paid to, if the script has one"},
     {"category", "string",
-     "what it is\nsend: you paid"
-     "\nreceive: you were paid, or a stake of yours came back"
+     "what it is"
+     "\nsend: you paid, or staked"
+     "\nreceive: you were paid, or your stake came back"
      "\nimmature: the reward for a block that you mined, which is not ripe yet"
      "\ngenerate: the same, ripe"
      "\norphan: the same, lost, as the block has left the chain"

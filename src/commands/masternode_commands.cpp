@@ -114,7 +114,8 @@ const CCommandHelp kStartMasternodeHelp{
         "\"disabled\" leave those alone.",
     .fNeedsUnlocked = true,
     .arguments = {{"set", "string, required",
-                   "which ones\nlocal: the one that this node runs (masternode=1)"
+                   "which ones"
+                   "\nlocal: the one that this node runs (masternode=1)"
                    "\nall, many: all of your masternode.conf"
                    "\nmissing: those of them that listmasternodes doesn't show"
                    "\ndisabled: those of them that are not ENABLED there"

@@ -56,7 +56,7 @@ constexpr int kBlocksAhead = 20; // for which masternodes may have voted, with t
 
 constexpr char kActiveSeconds[] = "seconds from its start to that time";
 constexpr char kBlocksBack[] = "how many blocks to go back from the newest";
-const CHelpValue kPaidAddressHelp{"addr", "string", "address of the 25,000 VRX, which is paid"};
+const CHelpValue kPaidAddressHelp{"addr", "string", "address of the 25,000 VRX, which gets the rewards"};
 const CHelpValue kLastSeenHelp{"lastseen", "numeric", "Unix time of its last sign of life"};
 
 const CCommandHelp kListMasternodesHelp{
@@ -72,12 +72,12 @@ const CCommandHelp kListMasternodesHelp{
                              {"network", "string", R"("ipv4", "ipv6" or "onion"; empty for a private address)"}},
                             CollateralHelp("outidx"),
                             {{"status", "string",
-                              "how it is doing\nENABLED: it works, and is paid"
+                              "how it is doing"
+                              "\nENABLED: it works, and is paid"
                               "\nACTIVE: it has told the network, and is not at work yet"
-                              "\nEXPIRED: it has been silent for two hours\nREMOVE: it has been silent for longer, and "
-                              "leaves the list soon"
-                              "\nVIN_SPENT: somebody has spent its 25,000 VRX"
-                              ""},
+                              "\nEXPIRED: it has been silent for two hours"
+                              "\nREMOVE: it has been silent for longer, and leaves the list soon"
+                              "\nVIN_SPENT: somebody has spent its 25,000 VRX"},
                              kPaidAddressHelp,
                              {"version", "numeric", "of the protocol that it speaks"},
                              kLastSeenHelp,
@@ -300,7 +300,8 @@ const CCommandHelp kGetMasternodeStatusHelp{
                                      {{"netaddr", "string", "IP and port that the network knows"},
                                       kPaidAddressHelp,
                                       {"status", "numeric",
-                                       "how it is doing\n0: it has just started"
+                                       "how it is doing"
+                                       "\n0: it has just started"
                                        "\n1: it waits for the newest blocks"
                                        "\n2: its 25,000 VRX need 15 confirmations"
                                        "\n3: it can't work"

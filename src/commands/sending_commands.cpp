@@ -98,7 +98,7 @@ const CCommandHelp kSendToAddressIxHelp{
                "at least 0.01 VRX."
                "\nThe coins that it spends need 6 confirmations. If they are worth more than 1,000 VRX together, "
                "however little you pay, or if they are more than some fifty, the payment gets no lock and costs as "
-               "much. Whether it has one, gettransaction tells: \"confirmations\" is above \"bcconfirmations\" then.",
+               "much. gettransaction tells whether it has one: \"confirmations\" is above \"bcconfirmations\" then.",
     .fNeedsUnlocked = true,
     .arguments = kPaymentArguments,
     .result = {kPaidTxidHelp},

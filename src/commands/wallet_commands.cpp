@@ -54,7 +54,7 @@ const CCommandHelp kGetWalletInfoHelp{
     .purpose = "Tells how your wallet is doing.",
     .result = {{.kind = "object",
                 .members = {{"walletversion", "numeric", "of its file"},
-                            {"balance", "numeric", "VRX that you can spend now"},
+                            {"balance", "numeric", "VRX: see getbalance"},
                             {"txcount", "numeric", "transactions"},
                             {"keypoololdest", "numeric", "Unix time of the oldest key that is ready"},
                             {"keypoolsize", "numeric", "keys that are ready: see keypoolrefill"},
