@@ -81,8 +81,8 @@ UniValue getunconfirmedbalance(const UniValue& params, bool fHelp)
     return AmountToJsonValue(NodeWallet().wallet.GetUnconfirmedBalance());
 }
 
-// Of all transactions that are no mining rewards, with at least so many confirmations. Else a shop would take what
-// comes back from its own stakes for payments of its customers.
+// Of all transactions that are no mining rewards, with at least so many confirmations. What comes back from a shop's
+// own stakes is no payment of its customers.
 CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::function<bool(const CScript&)>& counts)
 {
     CAmount nSum = 0;

@@ -2,7 +2,7 @@
 #include "foundation/random.h"
 #include "script/address.h"
 #include "support/data_directory.h"
-#include "support/staking_chain.h"
+#include "support/staking_wallet.h"
 #include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
@@ -13,10 +13,10 @@
 namespace {
 
 // A shop whose wallet stakes. Its books are kept here as well: what somebody has paid to each of its addresses.
-class Shop : public testing::Test, CTestDataDirectory, protected CTestStakingChain
+class Shop : public testing::Test, CTestDataDirectory, protected CTestStakingWallet
 {
 protected:
-    Shop() : CTestStakingChain(path())
+    Shop() : CTestStakingWallet(path())
     {
         host.opened = std::make_unique<CNodeWallet>(*wallet);
         AddNodeCommands(commands);

@@ -4,7 +4,7 @@
 #include "script/address.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
-#include "support/staking_chain.h"
+#include "support/staking_wallet.h"
 #include "wallet/address_book.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet_ledger.h"
@@ -13,10 +13,10 @@
 
 namespace {
 
-class WalletStaking : public testing::Test, CTestDataDirectory, protected CTestStakingChain
+class WalletStaking : public testing::Test, CTestDataDirectory, protected CTestStakingWallet
 {
 protected:
-    WalletStaking() : CTestStakingChain(path()) {}
+    WalletStaking() : CTestStakingWallet(path()) {}
 
     CAmount PaidTo(const std::string& strAddress) const
     {

@@ -9,10 +9,10 @@
 #include <optional>
 
 // A wallet that owns all the money of a chain. After one more block, only stakes make blocks.
-class CTestStakingChain : public CTestWalletChain
+class CTestStakingWallet : public CTestWalletChain
 {
 public:
-    explicit CTestStakingChain(const boost::filesystem::path& directory)
+    explicit CTestStakingWallet(const boost::filesystem::path& directory)
         : CTestWalletChain(directory), miner(*chain, miningHooks)
     {
         std::set<CKeyID> ids;
