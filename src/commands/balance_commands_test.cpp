@@ -90,8 +90,9 @@ TEST_F(Shop, CountsWhatItWasPaidOnce)
     ASSERT_TRUE(wallet->multiSend.Switch(true, true) && wallet->SetAutoCombine(true, 10));
     int nStaked = 0;
     for (int i = 0; i < 150; ++i) {
-        if (i < 60) // the shop tries it out itself, with so much that these coins stake soon
+        if (i < 60) { // the shop tries it out itself, with so much that these coins stake soon
             ASSERT_NO_FATAL_FAILURE(Order(*wallet, "order", order, 49'000 * UNITS_PER_COIN));
+        }
         switch (RandomBelow(6)) {
         case 0:
             ASSERT_NO_FATAL_FAILURE(Order(*customer, "order", order, 200 * UNITS_PER_COIN));
