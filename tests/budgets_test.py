@@ -100,8 +100,10 @@ class Budgets(BudgetTest):
         ]
         fees = [rpc.preparebudget(*proposal) for proposal in asked]
         self.grow_to(rpc.getblockcount() + 3)
-        # Whoever is not sure whether it has worked asks again.
-        hashes, again = ([rpc.submitbudget(*proposal, fee) for proposal, fee in zip(asked, fees)] for _ in range(2))
+        hashes = [rpc.submitbudget(*proposal, fee) for proposal, fee in zip(asked, fees)]
+        # Whoever is not sure whether it has worked asks again. A fee may also have been paid before such a text was
+        # refused.
+        again = [rpc.submitbudget(f"{name}%", *others, fee) for (name, *others), fee in zip(asked, fees)]
         self.assertEqual(again, hashes)
         return hashes
 

@@ -1,11 +1,13 @@
 """varnex-cli behaves in scripts: its exit status, what it prints, and where."""
 
 import pathlib
+import re
 import socket
 import subprocess
 import threading
 import unittest
 
+from support.nodes import NodeTest
 from support.programs import PATIENCE
 from support.rpc_server import Connection, PASSWORD, RpcServerTest, free_port
 
@@ -106,6 +108,45 @@ class Waiting(CliTest):
                 client.sendall(refusal.encode())
             self.answer_once(listener, reply)
             self.assertEqual((*waiting.communicate(timeout=PATIENCE), waiting.returncode), ("7\n", "", 0))
+
+
+class Crash(NodeTest):
+    """The port of a node that has crashed is anybody's."""
+
+    def setUp(self):
+        super().setUp()
+        self.node = self.make_node()
+        config = self.node.directory / "varnex.conf"
+        config.write_text(re.sub("rpc(user|password)=.*\n", "", config.read_text()))  # the cookie serves
+        self.node.launch()
+        self.assertEqual(self.cli("-rpcwait", "getblockcount"), (0, "0\n", ""))
+        self.node.kill()
+
+    def cli(self, *arguments):
+        return self.run_to_end("varnex-cli", *self.node.place(), *arguments)
+
+    def hear(self, stranger):
+        client, _ = stranger.accept()
+        with client:
+            return client.recv(65536)
+
+    def test_tells_a_stranger_nothing(self):
+        with socket.create_server(("127.0.0.1", self.node.rpc_port)) as stranger:
+            status, output, errors = self.cli("getnewaddress")
+            self.assertEqual((status, output), (1, ""))
+            self.assertIn("somebody else listens at its port", errors)
+            self.assertEqual(self.hear(stranger), b"")
+            waiting = self.start("varnex-cli", *self.node.place(), "-rpcwait", "getblockcount")
+            self.assertEqual(self.hear(stranger), b"")
+        self.node.launch()
+        self.assertEqual((*waiting.communicate(timeout=PATIENCE), waiting.returncode), ("0\n", "", 0))
+
+    def test_leaves_no_cookie_to_a_node_without_a_server(self):
+        self.node.launch("-server=0")
+        self.node.wait_until(lambda: "Done loading" in self.node.output())
+        with socket.create_server(("127.0.0.1", self.node.rpc_port)) as stranger:
+            self.assertEqual(self.cli("getnewaddress")[:2], (1, ""))
+            self.assertEqual(self.hear(stranger), b"")
 
 
 class Options(CliTest):

@@ -130,7 +130,7 @@ class Bip38Tool(WindowsTest):
         new.click("importAddressButton_DEC")
         new.wait_for("statusLabel_DEC", "^Successfully")
         self.assertEqual([found["txid"] for found in new.rpc.listtransactions()], [reward["txid"]])
-        new.press("Escape")
+        new.ask("close", "Bip38ToolDialog")  # keys reach nobody after a progress window, where there is no screen
         new.wait_until(lambda: len(new.read("listTransactions") or []) == 1)
         self.assertEqual(old.complaints() + new.complaints(), [])
 

@@ -5,10 +5,16 @@ say() { printf '%s\n' "$*" >&2; }
 
 # one_at_a_time NAME COMMAND...: waits while another command of this checkout does what has the same NAME.
 one_at_a_time() {
-    local lock=build/$1.lock
+    local name=$1 began=$SECONDS
     shift
     mkdir -p build
-    (flock 9 && "$@" 9>&-) 9>"$lock"
+    (
+        flock -w 2 9 || say "Waiting for another ./run or ./test, which is busy here ($name) ..."
+        until flock -w 1 9; do
+            [ ! -t 2 ] || printf '\r%d s ' $((SECONDS - began)) >&2
+        done
+        "$@" 9>&-
+    ) 9>"build/$name.lock"
 }
 
 # Says WHAT takes a while and, on a terminal, how far the build tool has come. `read` sleeps without a process of its
@@ -18,8 +24,8 @@ show_progress() {
     exec {never}<> <(:)
     read -rt 2 -u "$never" || say "$what ..."
     while [ -t 2 ] && kill -0 $$ 2>/dev/null; do
-        done=$(grep -o '^\[[0-9/]*\]' "$log" | tail -n 1)
-        printf '\r%s ' "$done" >&2
+        done=$(grep -o '^\[[0-9/]*\]' "$log" | tail -n 1) || done= # CMake still looks around
+        printf '\r%s ' "${done:-$SECONDS s}" >&2
         read -rt 0.5 -u "$never" || true
     done
 }

@@ -84,14 +84,15 @@ UniValue getunconfirmedbalance(const UniValue& params, bool fHelp)
     return AmountToJsonValue(NodeWallet().wallet.GetUnconfirmedBalance());
 }
 
-// Of all transactions that are no mining rewards, with at least so many confirmations.
+// Of all transactions that are no mining rewards, with at least so many confirmations. What comes back from a shop's
+// own stakes is no payment of its customers.
 CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::function<bool(const CScript&)>& counts)
 {
     CAmount nSum = 0;
     for (const auto& [txid, wtx] : ledger.GetTransactions())
         if (!wtx.IsCoinbaseTx() && wtx.IsFinalNow())
             for (const CTxOut& txout : wtx.vout)
-                if (counts(txout.scriptPubKey) && wtx.GetChainDepth() >= nMinDepth)
+                if (counts(txout.scriptPubKey) && !wtx.HasComeBack(txout) && wtx.GetChainDepth() >= nMinDepth)
                     nSum += txout.nValue;
     return nSum;
 }
@@ -180,7 +181,7 @@ std::map<CTxDestination, ReceivedTally> TallyReceived(const CWalletLedger& ledge
             if (!ExtractScriptDestination(txout.scriptPubKey, destination))
                 continue;
             const OwnershipType own = IsMine(ledger.keystore, destination);
-            if (!(own & filter))
+            if (!(own & filter) || wtx.HasComeBack(txout))
                 continue;
             ReceivedTally& tally = tallies[destination];
             tally.Add(txout.nValue, nDepth, nChainDepth, own & OWN_WATCH_ONLY);

@@ -55,8 +55,9 @@ std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, 
 void RequireTextLeft(const UniValue& name, const UniValue& details, const std::string& strDetails)
 {
     const auto Require = [](const std::string& text, const std::string& strWhat) {
-        if (SanitizeText(text).find_first_not_of(' ') == std::string::npos)
-            throw std::runtime_error("Invalid " + strWhat + ", none of its characters is allowed.");
+        if (SanitizeText(text) != text || text.find_first_not_of(' ') == std::string::npos)
+            throw std::runtime_error("Invalid " + strWhat +
+                                     ", write it with letters (a-z, A-Z), digits, blanks and .,;_-/:?@() alone.");
     };
     Require(name.get_str(), "proposal name");
     if (!details.get_str().empty())

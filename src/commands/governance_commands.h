@@ -31,8 +31,8 @@ inline constexpr char kExampleHash[] = "\"ed2f83cedee59a91406f5f47ec4d60bf5a7f9e
 
 // The text without the characters that SanitizeText drops. `strWhat` is what the message calls it.
 std::string LimitedTextParam(const UniValue& value, const std::string& strWhat, size_t nMaxLength);
-// Before a fee is paid: nobody could read a proposal in a script whose characters are all dropped. Only the name has to
-// be there.
+// Before a fee is paid for a link that leads nowhere, or for a text that says something else: both have to be left as
+// they are. Only the name has to be there.
 void RequireTextLeft(const UniValue& name, const UniValue& details, const std::string& strDetails);
 void RequireSync(bool fSynced);
 // Nobody pays for a proposal without a wallet that is open, nor while this node does not know how high the chain is.

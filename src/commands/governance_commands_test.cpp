@@ -113,7 +113,7 @@ TEST_F(GovernanceCommands, TakeNoFeeThatComesTooLate)
     EXPECT_EQ(Pooled().size(), 1);
 }
 
-TEST_F(GovernanceCommands, TakeNoFeeForTextsThatNobodyCanRead)
+TEST_F(GovernanceCommands, TakeNoFeeForTextsThatWouldChange)
 {
     const std::string strAddress = CEncodedAddress(NewAddress()).ToBase58();
     const std::pair<const char*, const char*> kTexts[] = {
@@ -121,13 +121,17 @@ TEST_F(GovernanceCommands, TakeNoFeeForTextsThatNobodyCanRead)
         {R"("%%%")", R"("tea.example")"},
         {R"("\u0447\u0430\u0439 \u0438 \u043a\u043e\u0444\u0435")", R"("tea.example")"}, // in Cyrillic, with blanks
         {R"("tea")", R"("%")"},
+        {R"("tea")", R"("https://tea.example/~ann/idea#plan")"},
+        {R"("don't")", R"("tea.example")"},
+        {R"("tea\n")", R"("tea.example")"},
+        {R"("  ")", R"("tea.example")"},
     };
     SetMockTime(chain->GetTip()->nTime);
     for (const auto& [name, details] : kTexts) {
         const std::string strTexts = FormatString("[%s, %s, ", name, details);
         EXPECT_THAT(Run("preparebudget", strTexts + "1, 288, \"" + strAddress + "\", 10]"),
-                    HasSubstr("none of its characters is allowed"));
-        EXPECT_THAT(Run("preparecommunityproposal", strTexts + "900]"), HasSubstr("none of its characters is allowed"));
+                    HasSubstr("blanks and .,;_-/:?@() alone"));
+        EXPECT_THAT(Run("preparecommunityproposal", strTexts + "900]"), HasSubstr("blanks and .,;_-/:?@() alone"));
     }
     EXPECT_EQ(Pooled().size(), 0);
 }

@@ -78,6 +78,11 @@ fs::path PathFromOption(const std::string& option, const std::string& strDefault
     return path.is_absolute() ? path : GetDataDirectory(fNetSpecific) / path;
 }
 
+fs::path GetDataDirectoryLockPath()
+{
+    return GetDataDirectory() / ".lock";
+}
+
 fs::path GetConfigFilePath()
 {
     return PathFromOption("-conf", "varnex.conf", false);

@@ -9,6 +9,8 @@
 // directory: the result is then empty, and the caller says so.
 boost::filesystem::path GetDataDirectory(bool fNetSpecific = true);
 boost::filesystem::path GetDefaultDataDirectory();
+// A node has the lock of this file (OpenLockFile) for as long as it uses the directory of the selected network.
+boost::filesystem::path GetDataDirectoryLockPath();
 // Options have changed: work the paths out again.
 void ClearDataDirectoryCache();
 

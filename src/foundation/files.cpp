@@ -57,6 +57,11 @@ FILE* OpenLockFile(const fs::path& path)
     return platform::OpenLockFile(path.string());
 }
 
+bool IsLockFree(const fs::path& path)
+{
+    return platform::IsLockFree(path.string());
+}
+
 bool ReadToEnd(FILE* file, std::string& text)
 {
     char buffer[4096];

@@ -23,6 +23,9 @@ FILE* OpenFile(const boost::filesystem::path& path, const char* mode);
 // with the handle, whatever becomes of other handles of the file. Null on failure, with EWOULDBLOCK in errno when
 // somebody else has it.
 FILE* OpenLockFile(const boost::filesystem::path& path);
+// Whether nobody has that lock. False also when there is no such file, or when the system does not tell. Who wants to
+// take the lock in this moment finds it taken.
+bool IsLockFree(const boost::filesystem::path& path);
 
 // Appends what is left of the file, or of a pipe until its writer closes it. False on failure, with errno set.
 bool ReadToEnd(FILE* file, std::string& text);

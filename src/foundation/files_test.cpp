@@ -147,12 +147,15 @@ TEST(Files, LockEndsOnlyWithItsOwnHandle)
 {
     const CTemporaryDirectory directory;
     const fs::path path = directory / "lock";
+    EXPECT_FALSE(IsLockFree(path)) << "there is none yet";
     FileHandle holder(OpenLockFile(path));
     ASSERT_TRUE(holder);
+    EXPECT_FALSE(IsLockFree(path));
     FileHandle(OpenFile(path, "r")).reset();
     EXPECT_FALSE(FileHandle(OpenLockFile(path)));
     EXPECT_EQ(errno, EWOULDBLOCK);
     holder.reset();
+    EXPECT_TRUE(IsLockFree(path));
     EXPECT_TRUE(FileHandle(OpenLockFile(path)));
 }
 

@@ -63,6 +63,17 @@ FILE* OpenLockFile(const std::string& path)
     return nullptr;
 }
 
+bool IsLockFree(const std::string& path)
+{
+    const int descriptor = open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (descriptor < 0)
+        return false;
+    // Shared, so that two who ask do not take each other for the owner.
+    const bool fFree = flock(descriptor, LOCK_SH | LOCK_NB) == 0;
+    close(descriptor);
+    return fFree;
+}
+
 bool RenameOver(const std::string& source, const std::string& destination)
 {
     return std::rename(source.c_str(), destination.c_str()) == 0;

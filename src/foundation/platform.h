@@ -20,6 +20,8 @@ FILE* CreatePrivateFile(const std::string& path);
 FILE* OpenWithoutWaiting(const std::string& path);
 // A file that only one open handle may have at a time. Null, with EWOULDBLOCK, while another has it.
 FILE* OpenLockFile(const std::string& path);
+// True when no handle has that lock. False also when this cannot be told.
+bool IsLockFree(const std::string& path);
 bool RenameOver(const std::string& source, const std::string& destination);
 // Fails with EEXIST when the new name is taken.
 bool RenameWithoutReplacing(const std::string& source, const std::string& destination);

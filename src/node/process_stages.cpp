@@ -16,6 +16,7 @@
 #include "node/reports.h"
 #include "node/rpc_host.h"
 #include "node/stages.h"
+#include "rpc/auth_cookie.h"
 #include "rpc/server.h"
 #include "rpc/warmup.h"
 #include "script/key.h"
@@ -64,8 +65,9 @@ bool CheckSanity(CNodeContext& node)
 bool LockDataDirectory(CNodeContext& node)
 {
     const boost::filesystem::path directory = GetDataDirectory();
-    node.dataDirLock = WaitForLock(directory / ".lock");
+    node.dataDirLock = WaitForLock(GetDataDirectoryLockPath());
     if (node.dataDirLock) {
+        DeleteAuthCookie(); // of a run that crashed: clients would tell it to whoever has taken our port since
         RemoveUnfinishedFiles(directory);
         RemoveUnfinishedFiles(directory / "backups");
         return true;

@@ -2,6 +2,7 @@
 
 #include "foundation/data_directory.h"
 #include "foundation/encodings.h"
+#include "foundation/files.h"
 #include "foundation/format.h"
 #include "foundation/options.h"
 #include "rpc/auth_cookie.h"
@@ -30,10 +31,23 @@ CSocket ConnectToServer(const std::string& strHost)
     throw CConnectionFailed("couldn't connect to server");
 }
 
+// Whoever listens while no node uses the data directory has taken its port, mostly after a crash. He could answer as he
+// likes, and would hear keys and passphrases. A node on another computer may share the directory, and not its locks:
+// the user then says where it is.
+void RequireOwnNode()
+{
+    if (!HasArg("-rpcconnect") && !HasArg("-rpccookiefile") && IsLockFree(GetDataDirectoryLockPath()))
+        throw CConnectionFailed(
+            FormatString("The node does not run, and somebody else listens at its port %u. He has been told nothing.\n"
+                         "If it runs on another computer, which shares its data directory, name that with -rpcconnect.",
+                         GetRpcPort()));
+}
+
 std::string ReadCredentials()
 {
     if (const std::string configured = ConfiguredCredentials(); !configured.empty())
         return configured;
+    RequireOwnNode();
     std::string cookie;
     if (!ReadAuthCookie(cookie))
         throw CConnectionFailed(

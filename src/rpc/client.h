@@ -7,7 +7,7 @@
 
 inline constexpr char DEFAULT_RPC_CONNECT[] = "127.0.0.1";
 
-// No server listens there, or it has not told its cookie yet. Asking again later may help.
+// No server listens there, or it has not told its cookie yet, or it is not ours. Asking again later may help.
 class CConnectionFailed : public std::runtime_error
 {
 public:

@@ -34,9 +34,8 @@ const CBlockIndex* GetKernelStakeModifier(const CBlockIndex& indexFrom, const CB
 class CStakeKernel
 {
 public:
-    CStakeKernel(const CStakedOutput& staked, const CBlockIndex& indexModifierIn, uint32_t nBits)
-        : indexModifier(indexModifierIn),
-          // The product wraps at 256 bits. Every node computes it so.
+    CStakeKernel(const CStakedOutput& staked, const CBlockIndex& indexModifier, uint32_t nBits)
+        : // The product wraps at 256 bits. Every node computes it so.
           target(uint256(static_cast<uint64_t>(staked.txout.nValue)) / uint256(100) * uint256().FromCompact(nBits)),
           stream(STREAM_HASH, 0)
     {
@@ -47,28 +46,10 @@ public:
     uint256 StakeKernelHash(uint32_t nTime) const { return (CHashingStream(stream) << nTime).GetHash(); }
     bool IsStakeTargetHit(const uint256& hash) const { return hash < target; }
 
-    const CBlockIndex& indexModifier;
-
 private:
     uint256 target;
     CHashingStream stream;
 };
-
-std::optional<CStakeKernel> MakeStakeKernel(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits,
-                                            uint32_t nTime)
-{
-    if (nTime < staked.pindexFrom->nTime) {
-        ReportError("CheckStakeKernelHash() : nTime violation");
-        return {};
-    }
-    const CBlockIndex* pindexModifier = GetKernelStakeModifier(*staked.pindexFrom, indexPrev);
-    if (pindexModifier == nullptr) {
-        ReportError("Null pindexNext\n");
-        LogFormat("CheckStakeKernelHash(): failed to get kernel stake modifier \n");
-        return {};
-    }
-    return CStakeKernel(staked, *pindexModifier, nBits);
-}
 
 std::string TimeText(int64_t nTime)
 {
@@ -94,22 +75,31 @@ void LogKernelFound(const CStakedOutput& staked, const CBlockIndex& indexModifie
 bool CheckStakeKernelHash(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime,
                           uint256& hashProofOfStake)
 {
-    const auto kernel = MakeStakeKernel(staked, indexPrev, nBits, nTime);
-    if (!kernel)
+    if (nTime < staked.pindexFrom->nTime)
+        return ReportError("CheckStakeKernelHash() : nTime violation");
+    const CBlockIndex* pindexModifier = GetKernelStakeModifier(*staked.pindexFrom, indexPrev);
+    if (pindexModifier == nullptr) {
+        ReportError("Null pindexNext\n");
+        LogFormat("CheckStakeKernelHash(): failed to get kernel stake modifier \n");
         return false;
-    hashProofOfStake = kernel->StakeKernelHash(nTime);
-    return kernel->IsStakeTargetHit(hashProofOfStake);
+    }
+    const CStakeKernel kernel(staked, *pindexModifier, nBits);
+    hashProofOfStake = kernel.StakeKernelHash(nTime);
+    return kernel.IsStakeTargetHit(hashProofOfStake);
 }
 
 std::optional<uint32_t> FindStakeTime(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits,
                                       uint32_t nTime, uint32_t nHashDrift)
 {
-    const auto kernel = MakeStakeKernel(staked, indexPrev, nBits, nTime);
-    for (uint32_t nAhead = kernel ? nHashDrift : 0; nAhead > 0; --nAhead) {
+    const CBlockIndex* pindexModifier = GetKernelStakeModifier(*staked.pindexFrom, indexPrev);
+    if (pindexModifier == nullptr || nTime < staked.pindexFrom->nTime)
+        return {};
+    const CStakeKernel kernel(staked, *pindexModifier, nBits);
+    for (uint32_t nAhead = nHashDrift; nAhead > 0; --nAhead) {
         const uint32_t nTryTime = nTime + nAhead;
-        const uint256 hash = kernel->StakeKernelHash(nTryTime);
-        if (kernel->IsStakeTargetHit(hash)) {
-            LogKernelFound(staked, kernel->indexModifier, nTryTime, hash);
+        const uint256 hash = kernel.StakeKernelHash(nTryTime);
+        if (kernel.IsStakeTargetHit(hash)) {
+            LogKernelFound(staked, *pindexModifier, nTryTime, hash);
             return nTryTime;
         }
     }

@@ -20,9 +20,9 @@ struct CStakedOutput
 // enough kernel hash; the more it is worth, the more there are. First the chain must have made a new stake modifier,
 // STAKE_MODIFIER_SELECTION_INTERVAL after the output's block or later: the first such one goes into the hash.
 //
-// Both functions read only the new block's own ancestors. When an output cannot stake yet, the log says so.
+// Both functions read only the new block's own ancestors.
 
-// Whether it can at `nTime`. The kernel hash is the block's proof of stake.
+// Whether it can at `nTime`. The kernel hash is the block's proof of stake. The log says when the output is too young.
 bool CheckStakeKernelHash(const CStakedOutput& staked, const CBlockIndex& indexPrev, uint32_t nBits, uint32_t nTime,
                           uint256& hashProofOfStake);
 

@@ -1,52 +1,23 @@
 #include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/random.h"
-#include "mining/miner.h"
-#include "mining/mining_hooks.h"
 #include "script/address.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
-#include "support/wallet_chain.h"
+#include "support/staking_wallet.h"
 #include "wallet/address_book.h"
 #include "wallet/key_pool.h"
-#include "wallet/staking.h"
 #include "wallet/wallet_ledger.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// A wallet that owns all the money of a chain. After one more block, only stakes make blocks.
-class WalletStaking : public testing::Test, CTestDataDirectory, protected CTestWalletChain
+class WalletStaking : public testing::Test, CTestDataDirectory, protected CTestStakingWallet
 {
 protected:
-    WalletStaking() : CTestWalletChain(path()), miner(*chain, miningHooks)
-    {
-        std::set<CKeyID> ids;
-        maker.Keys().ListKeyIds(ids);
-        CKey key;
-        EXPECT_TRUE(maker.Keys().FindKey(*ids.begin(), key) && wallet->AddKey(key));
-        SetMockTime(Params().GenesisBlock().nTime + 30'000);
-        Grow(static_cast<size_t>(Params().GetLastPowHeight()) - 1);
-        staker.emplace(*wallet);
-    }
+    WalletStaking() : CTestStakingWallet(path()) {}
 
-    std::unique_ptr<CBlockCandidate> FindBlock()
-    {
-        SetMockTime(chain->chainActive.Tip()->nTime + 60);
-        std::unique_ptr<CBlockCandidate> candidate;
-        for (int nTries = 0; !candidate && nTries < 20; ++nTries, SetMockTime(GetTime() + 45))
-            candidate = miner.Assembler().CreateStakedBlock(*staker);
-        return candidate;
-    }
-    // The coinstake of the next block.
-    CTransaction Stake()
-    {
-        const auto candidate = FindBlock();
-        EXPECT_TRUE(candidate && staker->SignBlock(candidate->block));
-        Add(std::make_shared<CBlock>(candidate->block));
-        return candidate->block.vtx[1];
-    }
     CAmount PaidTo(const std::string& strAddress) const
     {
         const CScript script = BuildScriptForDestination(CEncodedAddress(strAddress).GetDestination());
@@ -56,22 +27,6 @@ protected:
                 nPaid += txout.scriptPubKey == script ? txout.nValue : 0;
         return nPaid;
     }
-
-    // Pay a masternode, where there is one.
-    struct CHooks : CMiningHooks
-    {
-        static constexpr CAmount kReward = UNITS_PER_COIN * 85 / 100;
-        CScript masternode;
-        void AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex&) override
-        {
-            if (masternode.empty())
-                return;
-            tx.vout.back().nValue -= kReward;
-            tx.vout.emplace_back(kReward, masternode);
-        }
-    } miningHooks;
-    CMiner miner;
-    std::optional<CWalletStaker> staker;
 };
 
 TEST_F(WalletStaking, LeavesLockedCoinsAlone)

@@ -20,6 +20,12 @@ namespace {
 
 constexpr int kDeepEnough = 5; // from here on a lock adds nothing
 
+CTxDestination AddressOf(const CTxOut& txout)
+{
+    CTxDestination destination;
+    return ExtractScriptDestination(txout.scriptPubKey, destination) ? destination : CNoDestination();
+}
+
 void CheckRange(CAmount nValue, const char* pszFunction)
 {
     if (!IsAmountInRange(nValue))
@@ -223,21 +229,36 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nReceived += entry.nAmount;
 }
 
+std::optional<CTxDestination> CWalletTx::FindSource() const
+{
+    std::optional<CTxDestination> source;
+    for (const CTxIn& txin : vin) {
+        const CTxOut* pSpent = pledger->FindSpentOutput(txin);
+        if (!pSpent || (source && *source != AddressOf(*pSpent)))
+            return std::nullopt;
+        source = AddressOf(*pSpent);
+    }
+    return source;
+}
+
 // Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
 std::string CWalletTx::GetSendingAccount() const
 {
     if (fSentByWallet && !IsStakeTx())
         return strFromAccount;
-    const auto addressOf = [](const CTxOut* pTxout) {
-        CTxDestination destination;
-        return pTxout && ExtractScriptDestination(pTxout->scriptPubKey, destination) ? destination : CNoDestination();
-    };
-    const CTxDestination source = addressOf(pledger->FindSpentOutput(vin[0]));
-    const bool fComesBack =
-        std::ranges::all_of(vin,
-                            [&](const CTxIn& txin) { return addressOf(pledger->FindSpentOutput(txin)) == source; }) &&
-        std::ranges::any_of(vout, [&](const CTxOut& txout) { return addressOf(&txout) == source; });
-    return fComesBack ? pledger->addressBook.GetName(source) : strFromAccount;
+    const std::optional<CTxDestination> source = FindSource();
+    const bool fComesBack = source && std::ranges::find(vout, *source, AddressOf) != vout.end();
+    return fComesBack ? pledger->addressBook.GetName(*source) : strFromAccount;
+}
+
+bool CWalletTx::HasComeBack(const CTxOut& txout) const
+{
+    if (IsStakeTx()) // which may also pay its own address, for a masternode: that has another script
+        return txout.scriptPubKey == vout[1].scriptPubKey;
+    const std::optional<CTxDestination> source = FindSource();
+    return source && AddressOf(txout) == *source && std::ranges::none_of(vout, [&](const CTxOut& other) {
+               return AddressOf(other) != *source && pledger->IsChange(other);
+           });
 }
 
 int CWalletTx::GetRelayRequestCount() const

@@ -112,6 +112,10 @@ public:
     void SumAccountAmounts(const std::string& strAccount, CAmount& nReceived, CAmount& nSent, CAmount& nFee,
                            OwnershipFilter filter) const;
 
+    // Whether nobody has paid this output: a stake has given the coin back to its address, or it is the change of a
+    // payment from there. Who pays his own address on purpose gets his change elsewhere.
+    bool HasComeBack(const CTxOut& txout) const;
+
     int64_t GetTxTime() const { return nSmartTime ? nSmartTime : nReceivedTime; }
     // How many peers have asked for it; -1 when nobody counts.
     int GetRelayRequestCount() const;
@@ -140,6 +144,8 @@ public:
     }
 
 private:
+    // The address that all its coins were at, when that is one.
+    std::optional<CTxDestination> FindSource() const;
     std::string GetSendingAccount() const;
 
     Attributes PackAttributes() const;

@@ -7,6 +7,7 @@
             wallet.wait_for("label", "Sent")
 """
 
+import contextlib
 import json
 import os
 import re
@@ -38,14 +39,13 @@ class Windows(Node):
     def __init__(self, test, settings=()):
         super().__init__(test, ["server=1", *settings])
         self.orders = None
+        self.replies = None
 
     def launch(self, *options, env=None, **process_options):
-        if self.orders:
-            self.orders.close()
-        ours, theirs = socket.socketpair()
-        self.orders = ours.makefile("rw")
-        ours.close()
+        self.orders, theirs = socket.socketpair()
+        self.replies = self.orders.makefile()
         self.test.addCleanup(self.orders.close)
+        self.test.addCleanup(self.replies.close)
         home = self.test.home
         places = {f"XDG_{name}_HOME": str(home / name) for name in ("CACHE", "CONFIG", "DATA")}
         runtime = home / "runtime"
@@ -62,10 +62,12 @@ class Windows(Node):
             return super().launch(*options, stdin=theirs, env=env, **process_options)
 
     def ask(self, order, *arguments):
-        self.orders.write(json.dumps([order, *arguments]) + "\n")
-        self.orders.flush()
-        answer = self.orders.readline()
-        self.test.assertTrue(answer, f"The program has ended: {self.errors()}")
+        answer = ""
+        with contextlib.suppress(ConnectionError):
+            self.orders.sendall(json.dumps([order, *arguments]).encode() + b"\n")
+            answer = self.replies.readline()
+        if not answer:
+            self.test.fail(f"The program has ended with status {self.wait_for_end()}: {self.errors()}")
         return json.loads(answer)[0]
 
     def complaints(self):

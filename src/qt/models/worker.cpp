@@ -7,6 +7,7 @@
 #include <QDialog>
 #include <QEventLoop>
 #include <QLabel>
+#include <QProgressDialog>
 #include <QTimer>
 
 #include <chrono>
@@ -32,7 +33,7 @@ public:
 };
 
 // A part of the window, so that it covers no other one.
-void ShowPleaseWait(QWidget* window, QObject* end)
+QLabel* ShowPleaseWait(QWidget* window)
 {
     auto* label = new QLabel(QObject::tr("Please wait..."), window);
     label->setObjectName("pleaseWait");
@@ -42,7 +43,7 @@ void ShowPleaseWait(QWidget* window, QObject* end)
     label->adjustSize();
     label->move(window->rect().center() - label->rect().center());
     label->show();
-    QObject::connect(end, &QObject::destroyed, label, &QObject::deleteLater);
+    return label;
 }
 
 } // namespace
@@ -117,12 +118,18 @@ void CWorker::RunAndPaint(std::unique_ptr<COrder> order)
         order.reset();
     };
     Ask(&loop, std::move(run), [&loop] { loop.quit(); });
-    QTimer::singleShot(kPatience, &loop, [&] {
-        // There is none for a moment when a dialog has just closed.
-        if (QWidget* window = QApplication::activeWindow())
-            ShowPleaseWait(window, &loop);
+    QPointer<QLabel> pleaseWait;
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&pleaseWait] {
+        // There is no window for a moment when a dialog has just closed.
+        if (qobject_cast<QProgressDialog*>(QApplication::activeModalWidget()))
+            delete pleaseWait; // the progress says it better
+        else if (QWidget* window = QApplication::activeWindow(); window && !pleaseWait)
+            pleaseWait = ShowPleaseWait(window);
     });
+    timer.start(kPatience);
     loop.exec();
     QCoreApplication::processEvents(); // clicks that have come, but are not read yet, are lost, too
+    delete pleaseWait;
     --nWaiting;
 }

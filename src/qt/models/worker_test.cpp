@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QProgressDialog>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
@@ -11,6 +12,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <optional>
@@ -131,6 +133,31 @@ TEST_F(Worker, PaintsWhileSomebodyWaitsButLosesClicks)
     EXPECT_EQ(nClicks, 2) << "the window takes clicks again";
     QTest::qWait(0);
     EXPECT_EQ(window.findChild<QLabel*>("pleaseWait"), nullptr);
+}
+
+// As a search for the payments to a new key does, a little later.
+TEST_F(Worker, LetsAProgressSpeakForItself)
+{
+    QWidget window;
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto isTold = [] {
+        return std::ranges::any_of(QApplication::allWidgets(),
+                                   [](const QWidget* widget) { return widget->objectName() == "pleaseWait"; });
+    };
+    CGate gate;
+    QTimer::singleShot(0, [&] {
+        EXPECT_TRUE(QTest::qWaitFor(isTold));
+        QProgressDialog progress("Rescanning...", "", 0, 100, &window);
+        progress.setWindowModality(Qt::ApplicationModal);
+        progress.show();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !isTold(); }));
+        QTest::qWait(600);
+        EXPECT_FALSE(isTold());
+        gate.Open();
+    });
+    AskAndWait(gate.Wait());
 }
 
 // As after the question whether to pay. A window that is blocked does not take the focus.

@@ -106,19 +106,23 @@ std::vector<CTxOut> FindUnspent(const CChainState& chain, const std::vector<COut
     return found;
 }
 
-size_t SizeWithScripts(CMutableTransaction tx, size_t nScriptSigSize)
+size_t SizeWithScripts(CMutableTransaction tx, const std::vector<size_t>& scriptSigSizes)
 {
-    for (CTxIn& txin : tx.vin)
-        txin.scriptSig.resize(nScriptSigSize);
+    for (size_t i = 0; i < tx.vin.size(); ++i)
+        tx.vin[i].scriptSig.resize(scriptSigSizes[i]);
     return SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION);
 }
 
-// Else it is the last owner who learns that no node takes it.
-void CheckSizeOnceSigned(const CMutableTransaction& tx, const CSharedScript& shared)
+size_t ScriptSigSizeOnceSigned(const CSharedScript& shared)
 {
     constexpr size_t kSignatureSize = 73, kOtherBytes = 4;
-    const size_t nSignatures = static_cast<size_t>(shared.nRequired) * kSignatureSize;
-    if (SizeWithScripts(tx, nSignatures + shared.redeemScript.size() + kOtherBytes) > MAX_STANDARD_TX_SIZE)
+    return static_cast<size_t>(shared.nRequired) * kSignatureSize + shared.redeemScript.size() + kOtherBytes;
+}
+
+// Else it is the last owner who learns that no node takes it.
+void CheckSizeOnceSigned(const CMutableTransaction& tx, const std::vector<size_t>& scriptSigSizes)
+{
+    if (SizeWithScripts(tx, scriptSigSizes) > MAX_STANDARD_TX_SIZE)
         Fail(kTooLarge);
 }
 
@@ -127,8 +131,8 @@ void CheckSizeOnceSigned(const CMutableTransaction& tx, const CSharedScript& sha
 CAmount FeeOf(const CMutableTransaction& tx, const CSharedScript& shared, const CFeePerKilobyte& feeRate)
 {
     constexpr size_t kBytesPerKey = 450;
-    return feeRate.FeeFor(
-        SizeWithScripts(tx, kBytesPerKey * (shared.owners.size() + static_cast<size_t>(shared.nRequired))));
+    const size_t nKeys = shared.owners.size() + static_cast<size_t>(shared.nRequired);
+    return feeRate.FeeFor(SizeWithScripts(tx, std::vector(tx.vin.size(), kBytesPerKey * nKeys)));
 }
 
 // ---- Payments that others have sent
@@ -252,7 +256,7 @@ CSharedPayment BuildSharedPayment(const CWallet& wallet, const std::vector<COutP
     const auto change =
         tx.vout.emplace(tx.vout.begin() + RandomIntBelow(static_cast<int>(tx.vout.size()) + 1), nChange, scriptShared);
     const CSharedScript shared = FindSharedScript(wallet, scriptShared);
-    CheckSizeOnceSigned(tx, shared);
+    CheckSizeOnceSigned(tx, std::vector(tx.vin.size(), ScriptSigSizeOnceSigned(shared)));
     const CAmount nFee = FeeOf(tx, shared, feeRate);
     if (nChange <= nFee)
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "Not enough VRX provided to cover fee"));
@@ -288,10 +292,12 @@ void SignSharedPayment(const CWallet& wallet, const std::vector<SecureString>& p
         givenKeys.AddKey(ReadPrivateKey(text));
     const CKeyStore& keystore = privateKeys.empty() ? static_cast<const CKeyStore&>(wallet) : givenKeys;
     bool fOwner = false;
+    std::vector<size_t> scriptSigSizes;
     for (const CTxOut& txout : payment.spent) {
         const CSharedScript shared = FindSharedScript(wallet, txout.scriptPubKey);
         givenKeys.AddCScript(shared.redeemScript);
         fOwner |= shared.IsOwner(keystore);
+        scriptSigSizes.push_back(ScriptSigSizeOnceSigned(shared));
     }
     if (!fOwner)
         Fail(QT_TRANSLATE_NOOP("MultisigDialog", "There is no key here that could sign this transaction."));
@@ -300,6 +306,7 @@ void SignSharedPayment(const CWallet& wallet, const std::vector<SecureString>& p
                                "Error: Your wallet is locked. Please enter the wallet passphrase first."));
 
     CMutableTransaction tx(payment.tx);
+    CheckSizeOnceSigned(tx, scriptSigSizes);
     payment.fComplete = true;
     for (uint32_t i = 0; i < tx.vin.size(); ++i)
         payment.fComplete &= SignTxInputWithOthers(keystore, payment.spent[i].scriptPubKey, tx, i, SIGHASH_ALL,

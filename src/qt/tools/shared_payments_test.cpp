@@ -239,6 +239,11 @@ TEST_F(SharedPayments, AreNoLargerThanNodesTake)
     const CScript address = Share(2, {&ann, ben.get()});
     std::vector<COutPoint> coins = Fill(address, 400);
     EXPECT_EQ(ErrorOf([&] { Build(coins, {{kCoin, shop}}); }), "Transaction too large");
+    CMutableTransaction tx; // by somebody whose program does not count the signatures
+    for (const COutPoint& coin : coins)
+        tx.vin.emplace_back(coin);
+    tx.vout = {{kCoin, shop}};
+    EXPECT_EQ(ErrorOf([&] { Sign(ann, TxToHex(CTransaction(tx))); }), "Transaction too large");
     coins.resize(380);
     const std::string strSigned = Sign(*ben, Sign(ann, TxToHex(Build(coins, {{kCoin, shop}}).tx)));
     EXPECT_LE(strSigned.size(), 2 * MAX_STANDARD_TX_SIZE);
