@@ -47,7 +47,7 @@ const CHelpValue kIncludeEmptyHelp{"includeempty", "boolean, optional, default=f
                                    "true to list those that received nothing, too"};
 const CHelpValue kAccountHelp{"account", "string", kAccountName};
 const CHelpValue kReceivedHelp{
-    "amount", "numeric", "VRX in all, whatever you have spent since; a coin that stakes comes back, and counts again"};
+    "amount", "numeric", "VRX in all, whatever you have spent since; coins that come back from staking count once"};
 const CHelpValue kConfirmationsHelp{"confirmations", "numeric", "of the newest payment; 0 without any"};
 
 const CCommandHelp kGetBalanceHelp{

@@ -130,8 +130,8 @@ void CCommandHelp::Throw() const
     const std::string strName = usage.substr(0, usage.find(' '));
     std::string text = usage + "\n\n" + (fBreaksPurpose ? Wrap(purpose) : purpose) + '\n';
     if (fTakesSecrets)
-        text += Wrap("\nOther users of this computer can read secrets that stand on a command line. The console of "
-                     "varnex-qt shows them to nobody.\n");
+        text += Wrap("\nWhoever else uses this computer can see what you type on its command line, but not what you "
+                     "type into the console of varnex-qt.\n");
     if (fNeedsUnlocked)
         text += Node().wallet.GetPassphraseHelpNote();
     if (!arguments.empty())
