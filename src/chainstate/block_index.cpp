@@ -14,8 +14,8 @@ int ClearLowestBit(int n)
     return n & (n - 1);
 }
 
-// Where the skip link of a block leads. Any function below the height would do; this one lets a walk of
-// logarithmically many steps reach every ancestor.
+// The height to which the skip link of a block leads: some links are long and some short, so that twice as many blocks
+// cost a walk only a few more steps.
 int SkipHeightOf(int nHeight)
 {
     if (nHeight < 2)

@@ -61,23 +61,18 @@ CKeyID AccountReceivingAddress(CWallet& wallet, const std::string& strAccount, b
     return pubkey.GetID();
 }
 
+const CCommandHelp kGetNewAddressHelp{
+    .usage = R"(getnewaddress ( "account" ))",
+    .purpose = "Makes a new address, at which others can pay you. An account is the name that you give to some of your "
+               "addresses, and getbalance tells what it has.",
+    .arguments = {{"account", R"(string, optional, default="")"}},
+    .result = {{"vrxaddress", "string"}},
+    .examples = {{R"("household")"}},
+};
+
 UniValue getnewaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp(
-            "getnewaddress ( \"account\" )\n"
-            "\nReturns a new vrx address for receiving payments.\n"
-            "If 'account' is specified (recommended), it is added to the address book \n"
-            "so payments received with the address will be credited to 'account'.\n"
-            "\nArguments:\n"
-            "1. \"account\"        (string, optional) The account name for the address to be linked to. if not "
-            "provided, the default account \"\" is used. It can also be set to the empty string \"\" to represent "
-            "the default account. The account does not need to exist, it will be created if there is no account by "
-            "the given name.\n"
-            "\nResult:\n"
-            "\"vrxaddress\"    (string) The new vrx address\n"
-            "\nExamples:\n",
-            "\"myaccount\"");
+    kGetNewAddressHelp.Check(params, fHelp);
     const std::string strAccount = params.empty() ? "" : AccountFromJsonValue(params[0]);
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
@@ -86,50 +81,51 @@ UniValue getnewaddress(const UniValue& params, bool fHelp)
     return CEncodedAddress(id).ToBase58();
 }
 
+const CCommandHelp kGetAccountAddressHelp{
+    .usage = R"(getaccountaddress "account")",
+    .purpose =
+        "Tells at which address an account can be paid: the same one until somebody has paid it, then a new one.",
+    .arguments = {{"account", "string, required", R"(a new name makes a new account; "" is the default one)"}},
+    .result = {{"vrxaddress", "string"}},
+    .examples = {{R"("household")"}},
+};
+
 UniValue getaccountaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("getaccountaddress \"account\"\n"
-                  "\nReturns the current vrx address for receiving payments to this account.\n"
-                  "\nArguments:\n"
-                  "1. \"account\"       (string, required) The account name for the address. It can also be set to the "
-                  "empty string \"\" to represent the default account. The account does not need to exist, it will be "
-                  "created and a new address created  if there is no account by the given name.\n"
-                  "\nResult:\n"
-                  "\"vrxaddress\"   (string) The account vrx address\n"
-                  "\nExamples:\n",
-                  "\"myaccount\"");
+    kGetAccountAddressHelp.Check(params, fHelp);
     const std::string strAccount = AccountFromJsonValue(params[0]);
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     return CEncodedAddress(AccountReceivingAddress(wallet, strAccount)).ToBase58();
 }
 
+const CCommandHelp kGetRawChangeAddressHelp{
+    .usage = "getrawchangeaddress",
+    .purpose =
+        "Makes a new address for the change of a transaction that you write with createrawtransaction. It belongs "
+        "to no account. To be paid, use getnewaddress.",
+    .result = {{"vrxaddress", "string"}},
+};
+
 UniValue getrawchangeaddress(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() > 1)
-        ThrowHelp("getrawchangeaddress\n"
-                  "\nReturns a new vrx address, for receiving change.\n"
-                  "This is for use with raw transactions, NOT normal use.\n"
-                  "\nResult:\n"
-                  "\"address\"    (string) The address\n"
-                  "\nExamples:\n");
+        kGetRawChangeAddressHelp.Throw();
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     return CEncodedAddress(DrawKey(wallet).GetID()).ToBase58();
 }
 
+const CCommandHelp kSetAccountHelp{
+    .usage = R"(setaccount "vrxaddress" "account")",
+    .purpose = "Moves an address of yours to another account, with all that it has received.",
+    .arguments = {{"vrxaddress", "string, required"}, {"account", R"(string, optional, default="")"}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "household")"}},
+};
+
 UniValue setaccount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("setaccount \"vrxaddress\" \"account\"\n"
-                  "\nSets the account associated with the given address.\n"
-                  "\nArguments:\n"
-                  "1. \"vrxaddress\"  (string, required) The vrx address to be associated with an account.\n"
-                  "2. \"account\"         (string, required) The account to assign the address to.\n"
-                  "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"tabby\"",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"tabby\"");
+    kSetAccountHelp.Check(params, fHelp);
     const CTxDestination destination = DestinationFromJsonValue(params[0]);
     const std::string strAccount = params.size() > 1 ? AccountFromJsonValue(params[1]) : "";
     CWallet& wallet = NodeWallet().wallet;
@@ -147,36 +143,33 @@ UniValue setaccount(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kGetAccountHelp{
+    .usage = R"(getaccount "vrxaddress")",
+    .purpose = "Tells to which account an address belongs.",
+    .arguments = {{"vrxaddress", "string, required"}},
+    .result = {{"account", "string", R"("" for the default one, and for addresses that your wallet doesn't know)"}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq")"}},
+};
+
 UniValue getaccount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("getaccount \"vrxaddress\"\n"
-                  "\nReturns the account associated with the given address.\n"
-                  "\nArguments:\n"
-                  "1. \"vrxaddress\"  (string, required) The vrx address for account lookup.\n"
-                  "\nResult:\n"
-                  "\"accountname\"        (string) the account address\n"
-                  "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"");
+    kGetAccountHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     return wallet.addressBook.GetName(DestinationFromJsonValue(params[0]));
 }
 
+const CCommandHelp kGetAddressesByAccountHelp{
+    .usage = R"(getaddressesbyaccount "account")",
+    .purpose = "Lists the addresses of an account, and those of others that have this name in your address book.",
+    .arguments = {{"account", "string, required", kAccountName}},
+    .result = {{.kind = "array", .members = {{"vrxaddress", "string"}}}},
+    .examples = {{R"("household")"}},
+};
+
 UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("getaddressesbyaccount \"account\"\n"
-                  "\nReturns the list of addresses for the given account.\n"
-                  "\nArguments:\n"
-                  "1. \"account\"  (string, required) The account name.\n"
-                  "\nResult:\n"
-                  "[                     (json array of string)\n"
-                  "  \"vrxaddress\"  (string) a vrx address associated with the given account\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n",
-                  "\"tabby\"");
+    kGetAddressesByAccountHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     UniValue addresses(UniValue::VARR);
@@ -185,28 +178,22 @@ UniValue getaddressesbyaccount(const UniValue& params, bool fHelp)
     return addresses;
 }
 
+const CCommandHelp kAddMultisigAddressHelp{
+    .usage = R"(addmultisigaddress nrequired ["key",...] ( "account" ))",
+    .purpose = "Makes an address for money that several people share, and puts it into your wallet. Back that up "
+               "afterwards: older backups can't spend what the address is paid. createmultisig shows the others what "
+               "they need for it.",
+    .arguments =
+        {{"nrequired", "numeric, required", "how many of them have to sign a payment"},
+         {"keys", "array, required", "one for each person", {{"key", "string", "public key, or an address of yours"}}},
+         {"account", R"(string, optional, default="")"}},
+    .result = {{"vrxaddress", "string", "to pay to"}},
+    .examples = {{R"(2, ["2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf"])"}},
+};
+
 UniValue addmultisigaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 2 || params.size() > 3)
-        ThrowHelp("addmultisigaddress nrequired [\"key\",...] ( \"account\" )\n"
-                  "\nAdd a nrequired-to-sign multisignature address to the wallet.\n"
-                  "Each key is a vrx address or hex-encoded public key.\n"
-                  "If 'account' is specified, assign address to that account.\n"
-                  "\nArguments:\n"
-                  "1. nrequired        (numeric, required) The number of required signatures out of the n keys or "
-                  "addresses.\n"
-                  "2. \"keysobject\"   (string, required) A json array of vrx addresses or hex-encoded public keys\n"
-                  "     [\n"
-                  "       \"address\"  (string) vrx address or hex-encoded public key\n"
-                  "       ...,\n"
-                  "     ]\n"
-                  "3. \"account\"      (string, optional) An account to assign the addresses to.\n"
-                  "\nResult:\n"
-                  "\"vrxaddress\"  (string) A vrx address associated with the keys.\n"
-                  "\nExamples:\n"
-                  "\nAdd a multisig address from 2 addresses\n",
-                  "2 \"[\\\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\\\",\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\"]\"",
-                  "2, [\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\",\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"]");
+    kAddMultisigAddressHelp.Check(params, fHelp);
     const std::string strAccount = params.size() > 2 ? AccountFromJsonValue(params[2]) : "";
     CWallet& wallet = NodeWallet().wallet;
     const CScript script = BuildMultisigRedeemScript(params[0].get_int(), params[1].get_array(), &wallet);
@@ -217,26 +204,23 @@ UniValue addmultisigaddress(const UniValue& params, bool fHelp)
     return CEncodedAddress(id).ToBase58();
 }
 
+const CCommandHelp kListAddressGroupingsHelp{
+    .usage = "listaddressgroupings",
+    .purpose = "Lists your addresses in groups. Everybody can see that those of a group belong together, because a "
+               "payment has spent from them at once, or given its change to them.",
+    .result = {{.kind = "array",
+                .members = {{.kind = "array",
+                             .members = {{.kind = "array",
+                                          .members = {{"vrxaddress", "string"},
+                                                      {"amount", "numeric", "VRX that it has now"},
+                                                      {"account", "string, optional",
+                                                       "its label, if it is in your address book"}}}}}}}},
+};
+
 UniValue listaddressgroupings(const UniValue&, bool fHelp)
 {
     if (fHelp)
-        ThrowHelp("listaddressgroupings\n"
-                  "\nLists groups of addresses which have had their common ownership\n"
-                  "made public by common use as inputs or as the resulting change\n"
-                  "in past transactions\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  [\n"
-                  "    [\n"
-                  "      \"vrxaddress\",     (string) The vrx address\n"
-                  "      amount,                 (numeric) The amount in vrx\n"
-                  "      \"account\"             (string, optional) The account\n"
-                  "    ]\n"
-                  "    ,...\n"
-                  "  ]\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+        kListAddressGroupingsHelp.Throw();
     cs_main.AssertHeld();
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
@@ -259,24 +243,22 @@ UniValue listaddressgroupings(const UniValue&, bool fHelp)
     return groups;
 }
 
+const CCommandHelp kMoveHelp{
+    .usage = R"(move "fromaccount" "toaccount" amount ( minconf "comment" ))",
+    .purpose = "Notes in your wallet that money belongs to another account. Nobody is paid, and there is no fee. An "
+               "account may give more than it has: it is below 0 then.",
+    .arguments = {{"fromaccount", "string, required", kAccountName},
+                  {"toaccount", "string, required", kAccountName},
+                  {"amount", "numeric, required", "VRX"},
+                  {"minconf", "numeric, optional, default=1", "changes nothing"},
+                  kCommentHelp},
+    .result = {{"true", "boolean"}},
+    .examples = {{R"("household", "travel", 20, 1, "train tickets")"}},
+};
+
 UniValue move(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 3 || params.size() > 5)
-        ThrowHelp(
-            "move \"fromaccount\" \"toaccount\" amount ( minconf \"comment\" )\n"
-            "\nMove a specified amount from one account in your wallet to another.\n"
-            "\nArguments:\n"
-            "1. \"fromaccount\"   (string, required) The name of the account to move funds from. May be the "
-            "default account using \"\".\n"
-            "2. \"toaccount\"     (string, required) The name of the account to move funds to. May be the default "
-            "account using \"\".\n"
-            "3. amount            (numeric, required) Quantity of vrx to move between accounts.\n"
-            "4. minconf           (numeric, optional, default=1) Not used; it is there for older callers.\n"
-            "5. \"comment\"       (string, optional) An optional comment, stored in the wallet only.\n"
-            "\nResult:\n"
-            "true|false           (boolean) true if successful.\n"
-            "\nExamples:\n",
-            "\"timotei\" \"akiko\" 0.01 6 \"happy birthday!\"", "\"timotei\", \"akiko\", 0.01, 6, \"happy birthday!\"");
+    kMoveHelp.Check(params, fHelp);
     constexpr size_t kMaxText = 65'500; // what can be read back, with room for the entry's other texts
 
     CAccountingRecord debit;

@@ -4,7 +4,6 @@
 #include "commands/multisig.h"
 #include "foundation/encodings.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/keystore.h"
 #include "script/signed_message.h"
@@ -12,8 +11,6 @@
 #include "wallet/ownership.h"
 
 #include <univalue.h>
-
-#include <stdexcept>
 
 // The commands about addresses and about what their owners sign.
 
@@ -47,32 +44,30 @@ void DescribeRedeemScript(const CScriptID& id, const CKeyStore& keystore, UniVal
         object.pushKV("sigsrequired", nRequired);
 }
 
+const CCommandHelp kValidateAddressHelp{
+    .usage = "validateaddress \"vrxaddress\"",
+    .purpose = "Tells whether an address is free of typing errors, and all that your wallet knows of it. Whose it is "
+               "otherwise, nobody can tell.",
+    .arguments = {{"vrxaddress", "string, required"}},
+    .result = {{.kind = "object",
+                .members = {{"isvalid", "boolean", "if not, nothing else is told"},
+                            {"address", "string, optional"},
+                            {"ismine", "boolean, optional", "true if your wallet can spend from it"},
+                            {"iswatchonly", "boolean, optional", "true if it only watches it (importaddress)"},
+                            {"isscript", "boolean, optional", "true for the address of a script, as for shared money"},
+                            {"pubkey", "string, optional", "your public key: others need it to share money with you"},
+                            {"iscompressed", "boolean, optional", "whether that is in its short form"},
+                            {"script", "string, optional", "kind of its script, like \"multisig\""},
+                            {"hex", "string, optional", "the script in hex"},
+                            {"addresses", "array, optional", "who can sign for it", {{"address", "string"}}},
+                            {"sigsrequired", "numeric, optional", "how many of them have to"},
+                            {"account", "string, optional", "its label, if it is in your address book"}}}},
+    .examples = {{R"("2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf")"}},
+};
+
 UniValue validateaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("validateaddress \"vrxaddress\"\n"
-                  "\nReturn information about the given vrx address.\n"
-                  "\nArguments:\n"
-                  "1. \"vrxaddress\"     (string, required) The vrx address to validate\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"isvalid\" : true|false,         (boolean) If the address is valid or not. If not, this is the "
-                  "only property returned.\n"
-                  "  \"address\" : \"vrxaddress\",     (string) The vrx address validated\n"
-                  "  \"ismine\" : true|false,          (boolean) If the address is yours or not\n"
-                  "  \"iswatchonly\" : true|false,     (boolean) If the wallet only watches the address\n"
-                  "  \"isscript\" : true|false,        (boolean) If the key is a script\n"
-                  "  \"pubkey\" : \"publickeyhex\",    (string) The hex value of the raw public key\n"
-                  "  \"iscompressed\" : true|false,    (boolean) If the address is compressed\n"
-                  "  \"script\" : \"type\",            (string) The type of the redeem script\n"
-                  "  \"hex\" : \"hex\",                (string) The redeem script\n"
-                  "  \"addresses\" : [\"address\",...],  (array of string) The addresses of its keys\n"
-                  "  \"sigsrequired\" : n,             (numeric) How many of them must sign\n"
-                  "  \"account\" : \"account\"         (string) The account associated with the address, \"\" is the "
-                  "default account\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "\"ENH8N6hpMvQuMypaN9MtcaogwVwkfbuw22\"");
+    kValidateAddressHelp.Check(params, fHelp);
     const CEncodedAddress address(params[0].get_str());
     const bool fValid = address.IsValid();
     UniValue object(UniValue::VOBJ);
@@ -100,30 +95,25 @@ UniValue validateaddress(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kCreateMultisigHelp{
+    .usage = "createmultisig nrequired [\"key\",...]",
+    .purpose =
+        "Makes an address for money that several people share. Keep the \"redeemScript\": without it, nobody can "
+        "spend what the address is paid. addmultisigaddress puts both into your wallet, this command does not.",
+    .arguments =
+        {{"nrequired", "numeric, required", "how many of them have to sign a payment"},
+         {"keys", "array, required", "one for each person", {{"key", "string", "public key, or an address of yours"}}}},
+    .result = {{.kind = "object",
+                .members = {{"address", "string", "to pay to"},
+                            {"redeemScript", "string", "what it takes to spend, in hex"}}}},
+    .examples = {{R"(2, ["2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf","2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs"])",
+                  "Two people who both have to sign"}},
+    .requestCaption = "As a json rpc call",
+};
+
 UniValue createmultisig(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        throw std::runtime_error(
-            "createmultisig nrequired [\"key\",...]\n"
-            "\nCreates a multi-signature address with n signature of m keys required.\n"
-            "It returns a json object with the address and redeemScript.\n"
-            "\nArguments:\n"
-            "1. nrequired      (numeric, required) The number of required signatures out of the n keys or addresses.\n"
-            "2. \"keys\"       (string, required) A json array of keys which are vrx addresses or hex-encoded public "
-            "keys\n"
-            "     [\n"
-            "       \"key\"    (string) vrx address or hex-encoded public key\n"
-            "       ,...\n"
-            "     ]\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"address\":\"multisigaddress\",  (string) The value of the new multisig address.\n"
-            "  \"redeemScript\":\"script\"       (string) The string value of the hex-encoded redemption script.\n"
-            "}\n"
-            "\nExamples:\n"
-            "\nCreate a multisig address from 2 addresses\n" +
-            FormatCliHelpExample("createmultisig", R"(2 "[\"address1\",\"address2\"]")") + "\nAs a json rpc call\n" +
-            FormatRpcHelpExample("createmultisig", R"(2, ["address1","address2"])"));
+    kCreateMultisigHelp.Check(params, fHelp);
     const CScript redeemScript =
         BuildMultisigRedeemScript(params[0].get_int(), params[1].get_array(), Node().wallet.GetKeyStore());
     UniValue object(UniValue::VOBJ);
@@ -132,25 +122,25 @@ UniValue createmultisig(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kVerifyMessageHelp{
+    .usage = "verifymessage \"vrxaddress\" \"signature\" \"message\"",
+    .purpose = "Tells whether the owner of an address has signed a message.",
+    .arguments = {{"vrxaddress", "string, required", "no address of a script"},
+                  {"signature", "string, required", "as signmessage tells it"},
+                  {"message", "string, required", "the message to the letter"}},
+    .result = {{"true|false", "boolean"}},
+    .examples =
+        {{R"("your passphrase", 30)", "Unlock the wallet for 30 seconds", "walletpassphrase"},
+         {R"("2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs", "Hello")", "Create the signature", "signmessage"},
+         {R"("2Lt58KhcuyGtwNfsJqWMBTcbkQh7dMKzyDs", )"
+          R"("IKAROEDVyFrlrh73PXBpBPkAmjooriIingHm+hucO7M1FA74NcbSJH9l+FiFwocNCBdz7W3rmY4xYK+1WvU0Bt8=", "Hello")",
+          "Verify the signature"}},
+    .requestCaption = "As json rpc",
+};
+
 UniValue verifymessage(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 3)
-        throw std::runtime_error(
-            "verifymessage \"vrxaddress\" \"signature\" \"message\"\n"
-            "\nVerify a signed message\n"
-            "\nArguments:\n"
-            "1. \"vrxaddress\"  (string, required) The vrx address to use for the signature.\n"
-            "2. \"signature\"   (string, required) The signature provided by the signer in base 64 encoding (see "
-            "signmessage).\n"
-            "3. \"message\"     (string, required) The message that was signed.\n"
-            "\nResult:\n"
-            "true|false   (boolean) If the signature is verified or not.\n"
-            "\nExamples:\n"
-            "\nUnlock the wallet for 30 seconds\n" +
-            FormatCliHelpExample("walletpassphrase", "\"mypassphrase\" 30") + "\nCreate the signature\n" +
-            FormatCliHelpExample("signmessage", "\"myaddress\" \"my message\"") + "\nVerify the signature\n" +
-            FormatCliHelpExample("verifymessage", "\"myaddress\" \"signature\" \"my message\"") + "\nAs json rpc\n" +
-            FormatRpcHelpExample("verifymessage", "\"myaddress\", \"signature\", \"my message\""));
+    kVerifyMessageHelp.Check(params, fHelp);
     const CEncodedAddress address(params[0].get_str());
     const std::string& strSignature = params[1].get_str();
     const std::string& strMessage = params[2].get_str();

@@ -42,27 +42,30 @@ CAmount ComputeTotalBalance(const CWalletLedger& ledger, int nMinDepth, Ownershi
     return nBalance;
 }
 
+// What several of these commands take and tell.
+const CHelpValue kIncludeEmptyHelp{"includeempty", "boolean, optional, default=false",
+                                   "true to list those that received nothing, too"};
+const CHelpValue kAccountHelp{"account", "string", kAccountName};
+const CHelpValue kReceivedHelp{
+    "amount", "numeric", "VRX in all, whatever you have spent since; coins that come back from staking count once"};
+const CHelpValue kConfirmationsHelp{"confirmations", "numeric", "of the newest payment; 0 without any"};
+
+const CCommandHelp kGetBalanceHelp{
+    .usage = R"(getbalance ( "account" minconf includeWatchonly ))",
+    .purpose = "Tells how much you have. What others pay you counts once it is in a block. Coins that have just "
+               "staked, or that lockunspent keeps, count, too, though you can't spend them now."
+               "\nWith parameters, it "
+               "tells instead how much an account has: what it received less what it paid, which may be below 0.",
+    .arguments = {{"account", "string, optional", R"("*" for all together, "" for the default one)"},
+                  kMinConfHelp,
+                  kIncludeWatchonlyHelp},
+    .result = {{"amount", "numeric", "VRX"}},
+    .examples = {{""}, {R"("household", 6)"}},
+};
+
 UniValue getbalance(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 3)
-        ThrowHelp(
-            "getbalance ( \"account\" minconf includeWatchonly )\n"
-            "\nIf account is not specified, returns the server's total available balance (excluding immature).\n"
-            "If account is specified, returns the balance in the account.\n"
-            "Note that the account \"\" is not the same as leaving the parameter out.\n"
-            "The server total may be different to the balance in the default \"\" account.\n"
-            "\nArguments:\n"
-            "1. \"account\"      (string, optional) The selected account, or \"*\" for entire wallet. It may be "
-            "the default account using \"\".\n"
-            "2. minconf          (numeric, optional, default=1) Only include transactions confirmed at least this "
-            "many times.\n"
-            "3. includeWatchonly (bool, optional, default=false) Also include balance in watchonly addresses (see "
-            "'importaddress')\n"
-            "\nResult:\n"
-            "amount              (numeric) The total amount in vrx received for this account.\n"
-            "\nExamples:\n" +
-                FormatCliHelpExample("getbalance", ""),
-            "\"*\" 6", "\"*\", 6");
+    kGetBalanceHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     if (params.empty())
@@ -94,20 +97,17 @@ CAmount SumReceived(const CWalletLedger& ledger, int nMinDepth, const std::funct
     return nSum;
 }
 
+const CCommandHelp kGetReceivedByAddressHelp{
+    .usage = R"(getreceivedbyaddress "vrxaddress" ( minconf ))",
+    .purpose = "Tells how much one of your addresses has received.",
+    .arguments = {{"vrxaddress", "string, required"}, kMinConfHelp},
+    .result = {kReceivedHelp},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 6)"}},
+};
+
 UniValue getreceivedbyaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("getreceivedbyaddress \"vrxaddress\" ( minconf )\n"
-                  "\nReturns the total amount received by the given vrxaddress in transactions with at least minconf "
-                  "confirmations.\n"
-                  "\nArguments:\n"
-                  "1. \"vrxaddress\"  (string, required) The vrx address for transactions.\n"
-                  "2. minconf             (numeric, optional, default=1) Only include transactions confirmed at least "
-                  "this many times.\n"
-                  "\nResult:\n"
-                  "amount   (numeric) The total amount in vrx received at this address.\n"
-                  "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" 6", "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", 6");
+    kGetReceivedByAddressHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const CScript wanted = BuildScriptForDestination(DestinationFromJsonValue(params[0]));
@@ -117,21 +117,17 @@ UniValue getreceivedbyaddress(const UniValue& params, bool fHelp)
                                          [&wanted](const CScript& script) { return script == wanted; }));
 }
 
+const CCommandHelp kGetReceivedByAccountHelp{
+    .usage = R"(getreceivedbyaccount "account" ( minconf ))",
+    .purpose = "Tells how much the addresses of an account have received.",
+    .arguments = {{"account", "string, required", kAccountName}, kMinConfHelp},
+    .result = {kReceivedHelp},
+    .examples = {{R"("household", 6)"}},
+};
+
 UniValue getreceivedbyaccount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp(
-            "getreceivedbyaccount \"account\" ( minconf )\n"
-            "\nReturns the total amount received by addresses with <account> in transactions with at least "
-            "[minconf] confirmations.\n"
-            "\nArguments:\n"
-            "1. \"account\"      (string, required) The selected account, may be the default account using \"\".\n"
-            "2. minconf          (numeric, optional, default=1) Only include transactions confirmed at least this "
-            "many times.\n"
-            "\nResult:\n"
-            "amount              (numeric) The total amount in vrx received for this account.\n"
-            "\nExamples:\n",
-            "\"tabby\" 6", "\"tabby\", 6");
+    kGetReceivedByAccountHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 1, 1);
@@ -212,38 +208,25 @@ std::vector<std::pair<CTxDestination, ReceivedTally>> ListTallies(const CWallet&
     return result;
 }
 
+const CCommandHelp kListReceivedByAddressHelp{
+    .usage = "listreceivedbyaddress ( minconf includeempty includeWatchonly)",
+    .purpose = "Lists how much each of your addresses has received, and in which payments.",
+    .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {kInvolvesWatchonlyHelp,
+                                         {"address", "string"},
+                                         kAccountHelp,
+                                         kReceivedHelp,
+                                         kConfirmationsHelp,
+                                         kChainConfirmationsHelp,
+                                         {"txids", "array", "the payments", {{"txid", "string"}}}}}}}},
+    .examples = {{"6, true"}},
+};
+
 UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 3)
-        ThrowHelp(
-            "listreceivedbyaddress ( minconf includeempty includeWatchonly)\n"
-            "\nList balances by receiving address.\n"
-            "\nArguments:\n"
-            "1. minconf       (numeric, optional, default=1) The minimum number of confirmations before payments "
-            "are included.\n"
-            "2. includeempty  (numeric, optional, default=false) Whether to include addresses that haven't "
-            "received any payments.\n"
-            "3. includeWatchonly (bool, optional, default=false) Whether to include watchonly addresses (see "
-            "'importaddress').\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"involvesWatchonly\" : \"true\",    (bool) Only returned if imported addresses were involved in "
-            "transaction\n"
-            "    \"address\" : \"receivingaddress\",  (string) The receiving address\n"
-            "    \"account\" : \"accountname\",       (string) The account of the receiving address. The default "
-            "account is \"\".\n"
-            "    \"amount\" : x.xxx,                  (numeric) The total amount in vrx received by the address\n"
-            "    \"confirmations\" : n                (numeric) The number of confirmations of the most recent "
-            "transaction included\n"
-            "    \"bcconfirmations\" : n              (numeric) The number of blockchain confirmations of the "
-            "most recent transaction included\n"
-            "    \"txids\" : [\"id\",...]             (array) The transactions, once for each output\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n",
-            "6 true", "6, true, true");
+    kListReceivedByAddressHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     UniValue result(UniValue::VARR);
@@ -263,36 +246,20 @@ UniValue listreceivedbyaddress(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kListReceivedByAccountHelp{
+    .usage = "listreceivedbyaccount ( minconf includeempty includeWatchonly)",
+    .purpose = "Lists how much the addresses of each account have received.",
+    .arguments = {kMinConfHelp, kIncludeEmptyHelp, kIncludeWatchonlyHelp},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {kInvolvesWatchonlyHelp, kAccountHelp, kReceivedHelp, kConfirmationsHelp,
+                                         kChainConfirmationsHelp}}}}},
+    .examples = {{"6, true"}},
+};
+
 UniValue listreceivedbyaccount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 3)
-        ThrowHelp(
-            "listreceivedbyaccount ( minconf includeempty includeWatchonly)\n"
-            "\nList balances by account.\n"
-            "\nArguments:\n"
-            "1. minconf      (numeric, optional, default=1) The minimum number of confirmations before payments "
-            "are included.\n"
-            "2. includeempty (boolean, optional, default=false) Whether to include accounts that haven't received "
-            "any payments.\n"
-            "3. includeWatchonly (bool, optional, default=false) Whether to include watchonly addresses (see "
-            "'importaddress').\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"involvesWatchonly\" : \"true\",    (bool) Only returned if imported addresses were involved in "
-            "transaction\n"
-            "    \"account\" : \"accountname\",  (string) The account name of the receiving account\n"
-            "    \"amount\" : x.xxx,             (numeric) The total amount received by addresses with this "
-            "account\n"
-            "    \"confirmations\" : n           (numeric) The number of confirmations of the most recent "
-            "transaction included\n"
-            "    \"bcconfirmations\" : n         (numeric) The number of blockchain confirmations of the most "
-            "recent transaction included\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n",
-            "6 true", "6, true, true");
+    kListReceivedByAccountHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     std::map<std::string, ReceivedTally> accounts;
@@ -311,25 +278,18 @@ UniValue listreceivedbyaccount(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kListAccountsHelp{
+    .usage = "listaccounts ( minconf includeWatchonly)",
+    .purpose = "Lists your accounts, and how much each has: what it received less what it paid, which may be below 0.",
+    .arguments = {kMinConfHelp, kIncludeWatchonlyHelp},
+    .result = {{.kind = "object",
+                .members = {{"account", "numeric", R"(one for each account, in VRX; "" is the default one)"}}}},
+    .examples = {{"6"}},
+};
+
 UniValue listaccounts(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 2)
-        ThrowHelp(
-            "listaccounts ( minconf includeWatchonly)\n"
-            "\nReturns Object that has account names as keys, account balances as values.\n"
-            "\nArguments:\n"
-            "1. minconf          (numeric, optional, default=1) Only include transactions with at least this many "
-            "confirmations\n"
-            "2. includeWatchonly (bool, optional, default=false) Include balances in watchonly addresses (see "
-            "'importaddress')\n"
-            "\nResult:\n"
-            "{                      (json object where keys are account names, and values are numeric balances\n"
-            "  \"account\": x.xxx,  (numeric) The property name is the account name, and the value is the total "
-            "balance for the account.\n"
-            "  ...\n"
-            "}\n"
-            "\nExamples:\n",
-            "6");
+    kListAccountsHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const int nMinDepth = IntParam(params, 0, 1);

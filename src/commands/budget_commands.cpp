@@ -3,7 +3,6 @@
 #include "commands/context.h"
 #include "commands/governance_commands.h"
 #include "commands/groups.h"
-#include "commands/help.h"
 #include "commands/wallet_params.h"
 #include "governance/budget_manager.h"
 #include "masternode/synchronisation.h"
@@ -25,22 +24,17 @@ CVotedObjects<CBudgetProposal>& Proposals()
     return Governance().budgets.proposals;
 }
 
-constexpr char kProposalArguments[] =
-    "\nArguments:\n"
-    "1. \"proposal-name\"  (string, required) Desired proposal name (20 character limit)\n"
-    "2. \"url\"            (string, required) URL of proposal details (64 character limit)\n"
-    "                    All characters but letters, digits and blanks and .,;_-/:?@() are taken out of both: a URL "
-    "with \"=\", \"&\" or \"%\"\n"
-    "                    leads nowhere then.\n"
-    "3. payment-count    (numeric, required) Total number of monthly payments\n"
-    "4. block-start      (numeric, required) Starting super block height\n"
-    "5. \"vrx-address\"    (string, required) VRX address to send payments to\n"
-    "6. monthly-payment  (numeric, required) Monthly payment amount\n";
+const std::vector<CHelpValue> kProposalArguments{
+    kProposalNameHelp,
+    {"url", "string, required", "page that describes it: up to 64 of these characters, so none of =, & and %"},
+    {"payment-count", "numeric, required", "for how many months"},
+    {"block-start", "numeric, required",
+     "height of the first payment: what getnextsuperblock tells, or 43200 blocks later, and so on"},
+    {"vrx-address", "string, required", "who is paid; no address of a script"},
+    {"monthly-payment", "numeric, required", "VRX, 10 at least"}};
 
-constexpr char kCliProposal[] =
-    "\"test-proposal\" \"https://example.org/proposal\" 2 820800 \"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" 500";
-constexpr char kRpcProposal[] =
-    "\"test-proposal\", \"https://example.org/proposal\", 2, 820800, \"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", 500";
+const std::string kProposalExample =
+    R"("test-proposal", "https://example.org/proposal", 2, 820800, "2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 500)";
 
 // What the first six parameters ask for.
 CBudgetProposal ProposalFromParams(const UniValue& params)
@@ -69,18 +63,20 @@ CBudgetProposal ProposalFromParams(const UniValue& params)
     return proposal;
 }
 
+const CCommandHelp kPrepareBudgetHelp{
+    .usage = R"(preparebudget "proposal-name" "url" payment-count block-start "vrx-address" monthy-payment)",
+    .purpose = "Prepare proposal for network by signing and creating tx"
+               "\nThis burns 50 VRX at once, and nobody gets them back, whatever masternodes decide. They vote on "
+               "whether the network pays you each month, as soon as submitbudget has told them.",
+    .fNeedsUnlocked = true,
+    .arguments = kProposalArguments,
+    .result = {{"fee-tx", "string", "transaction of the fee, for submitbudget"}},
+    .examples = {{kProposalExample}},
+};
+
 UniValue preparebudget(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 6)
-        ThrowHelp("preparebudget \"proposal-name\" \"url\" payment-count block-start \"vrx-address\" monthy-payment\n"
-                  "\nPrepare proposal for network by signing and creating tx\n"
-                  "It costs 50 VRX, which nobody gets back. Submit the proposal with submitbudget and the same "
-                  "arguments when the transaction is confirmed.\n" +
-                      std::string(kProposalArguments) +
-                      "\nResult:\n"
-                      "\"xxxx\"             (string) proposal fee hash (if successful) or error message (if failed)\n"
-                      "\nExamples:\n",
-                  kCliProposal, kRpcProposal);
+    kPrepareBudgetHelp.Check(params, fHelp);
     RequireReadyToPay();
     const CBudgetProposal proposal = ProposalFromParams(params);
     RequireTextLeft(params[0], params[1], "url");
@@ -92,38 +88,21 @@ UniValue preparebudget(const UniValue& params, bool fHelp)
     return PayFee(GetBudgetSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "proposal");
 }
 
+const CCommandHelp kSubmitBudgetHelp{
+    .usage = R"(submitbudget "proposal-name" "url" payment-count block-start "vrx-address" monthy-payment "fee-tx")",
+    .purpose = "Submit proposal to the network"
+               "\nGive it the same arguments as preparebudget, once its fee has 6 confirmations.",
+    .arguments = JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparebudget answered"}}}),
+    .result = {{"votehash", "string", "hash of the proposal, for mnbudgetvote"}},
+    .examples = {{kProposalExample + ", " + kExampleHash}},
+};
+
 UniValue submitbudget(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 7)
-        ThrowHelp("submitbudget \"proposal-name\" \"url\" payment-count block-start \"vrx-address\" monthy-payment "
-                  "\"fee-tx\"\n"
-                  "\nSubmit proposal to the network\n" +
-                      std::string(kProposalArguments) +
-                      "7. \"fee-tx\"         (string, required) Transaction hash from preparebudget command\n"
-                      "\nResult:\n"
-                      "\"xxxx\"             (string) proposal hash (if successful) or error message (if failed)\n"
-                      "\nExamples:\n",
-                  std::string(kCliProposal) + " " + kExampleHash, std::string(kRpcProposal) + ", " + kExampleHash);
+    kSubmitBudgetHelp.Check(params, fHelp);
     CBudgetProposal proposal = ProposalFromParams(params);
     proposal.nFeeTXHash = ParseHashParam(params[6], "parameter 1");
     return Submit(Proposals(), proposal, Masternodes().sync.IsBlockchainSynced());
-}
-
-[[noreturn]] void ThrowBudgetProposalsHelp(const std::string& text, const std::string& strLast = "")
-{
-    ThrowProposalsHelp(text, {.strFirst = "    \"Name\": \"xxxx\",               (string) Proposal Name\n"
-                                          "    \"URL\": \"xxxx\",                (string) Proposal URL\n"
-                                          "    \"Hash\": \"xxxx\",               (string) Proposal vote hash\n"
-                                          "    \"FeeHash\": \"xxxx\",            (string) Proposal fee hash\n"
-                                          "    \"BlockStart\": n,              (numeric) Proposal starting block\n"
-                                          "    \"BlockEnd\": n,                (numeric) Proposal ending block\n"
-                                          "    \"TotalPaymentCount\": n,       (numeric) Number of payments\n"
-                                          "    \"RemainingPaymentCount\": n,   (numeric) Number of remaining payments\n"
-                                          "    \"PaymentAddress\": \"xxxx\",     (string) VRX address of payment\n",
-                              .strBehindVotes = "    \"TotalPayment\": xxx.xxx,      (numeric) Total payment amount\n"
-                                                "    \"MonthlyPayment\": xxx.xxx,    (numeric) Monthly payment amount\n"
-                                                "    \"IsEstablished\": true|false,  (boolean) Old enough to be paid\n",
-                              .strLast = strLast});
 }
 
 UniValue ProposalToJson(const CVotedObject<CBudgetProposal>& stored)
@@ -149,27 +128,55 @@ UniValue ProposalToJson(const CVotedObject<CBudgetProposal>& stored)
     return object;
 }
 
+// What ProposalToJson tells.
+const std::vector<CHelpValue> kProposalHelp =
+    JoinHelp({{{"Name", "string"},
+               {"URL", "string", "page that describes it"},
+               {"Hash", "string", "for mnbudgetvote"},
+               {"FeeHash", "string", "transaction of the fee"},
+               {"BlockStart", "numeric", "height of the first payment"},
+               {"BlockEnd", "numeric", "height behind the last one"},
+               {"TotalPaymentCount", "numeric", "payments, one each month"},
+               {"RemainingPaymentCount", "numeric", "those to come"},
+               {"PaymentAddress", "string", "who is paid"}},
+              TallyHelp(),
+              {{"TotalPayment", "numeric", "VRX, all together"},
+               {"MonthlyPayment", "numeric", "VRX"},
+               {"IsEstablished", "boolean", "whether it is a day old: earlier, it isn't paid"}},
+              ValidityHelp()});
+
+const CCommandHelp kGetBudgetInfoHelp{
+    .usage = R"(getbudgetinfo ( "proposal" ))",
+    .purpose = "Show current masternode budgets"
+               "\nThat is what the community is asked to pay for, and how masternodes have voted.",
+    .arguments = {{"proposal", "string, optional", "its name; without it, all that are valid"}},
+    .result = {{.kind = "array", .members = {{.kind = "object", .members = kProposalHelp}}}},
+};
+
 UniValue getbudgetinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowBudgetProposalsHelp("getbudgetinfo ( \"proposal\" )\n"
-                                 "\nShow current masternode budgets\n"
-                                 "\nArguments:\n"
-                                 "1. \"proposal\"    (string, optional) Proposal name\n");
+    kGetBudgetInfoHelp.Check(params, fHelp);
     UniValue proposals(UniValue::VARR);
     for (const CVotedObject<CBudgetProposal>& stored : ListToShow(Proposals(), params))
         proposals.push_back(ProposalToJson(stored));
     return proposals;
 }
 
+const CCommandHelp kGetBudgetProjectionHelp{
+    .usage = "getbudgetprojection",
+    .purpose = "Show the projection of which proposals will be paid the next cycle"
+               "\nThe best come first, as the votes stand now.",
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members =
+                                 JoinHelp({kProposalHelp,
+                                           {{"Alloted", "numeric", "VRX that it gets next"},
+                                            {"TotalBudgetAlloted", "numeric", "VRX for this and those above"}}})}}}},
+};
+
 UniValue getbudgetprojection(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowBudgetProposalsHelp(
-            "getbudgetprojection\n"
-            "\nShow the projection of which proposals will be paid the next cycle\n",
-            "    \"Alloted\": xxx.xxx,           (numeric) Amount alloted in this cycle\n"
-            "    \"TotalBudgetAlloted\": xxx.xxx (numeric) The same with all proposals before this one\n");
+    kGetBudgetProjectionHelp.Check(params, fHelp);
     UniValue proposals(UniValue::VARR);
     CAmount nTotal = 0;
     for (const CVotedObject<CBudgetProposal>& stored : Governance().budgets.GetBudget()) {
@@ -182,38 +189,46 @@ UniValue getbudgetprojection(const UniValue& params, bool fHelp)
     return proposals;
 }
 
+const CCommandHelp kGetBudgetVotesHelp{
+    .usage = R"(getbudgetvotes "proposal-name")",
+    .purpose = "Print vote information for a budget proposal",
+    .arguments = {{"proposal-name", "string, required"}},
+    .result = {VotesHelp("stands for the masternode")},
+    .examples = {{R"("test-proposal")"}},
+};
+
 UniValue getbudgetvotes(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowVotesHelp("getbudgetvotes \"proposal-name\"\n"
-                       "\nPrint vote information for a budget proposal\n"
-                       "\nArguments:\n"
-                       "1. \"proposal-name\"    (string, required) Name of the proposal\n",
-                       "Hash of the masternode's collateral output");
+    kGetBudgetVotesHelp.Check(params, fHelp);
     UniValue votes(UniValue::VARR);
     for (const CCastVote<CBudgetVote>& cast : Proposals().ListVotes(FindByNameParam(Proposals(), params[0]).hash))
         votes.push_back(VoteToJson(cast, cast.key));
     return votes;
 }
 
+const CCommandHelp kGetNextSuperblockHelp{
+    .usage = "getnextsuperblock",
+    .purpose = "Print the next super block height"
+               "\nSuch a block comes once a month, and pays the proposals that masternodes have voted for.",
+    .result = {{"height", "numeric"}},
+};
+
 UniValue getnextsuperblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getnextsuperblock\n"
-                  "\nPrint the next super block height\n"
-                  "\nResult:\n"
-                  "n      (numeric) Block height of the next super block\n"
-                  "\nExamples:\n");
+    kGetNextSuperblockHelp.Check(params, fHelp);
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     return pindexTip ? UniValue(NextCycleStart(pindexTip->nHeight)) : UniValue("unknown");
 }
 
+const CCommandHelp kCheckBudgetsHelp{
+    .usage = "checkbudgets",
+    .purpose = "Initiates a buddget check cycle manually"
+               "\nThe node forgets proposals that are over or no longer valid. It does so by itself, too.",
+};
+
 UniValue checkbudgets(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("checkbudgets\n"
-                  "\nInitiates a buddget check cycle manually\n"
-                  "\nExamples:\n");
+    kCheckBudgetsHelp.Check(params, fHelp);
     Governance().budgets.CheckAndRemove();
     return {};
 }

@@ -1,7 +1,7 @@
 #include "commands/context.h"
 #include "commands/governance_commands.h"
 #include "commands/groups.h"
-#include "commands/help.h"
+#include "commands/masternode_texts.h"
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
 #include "foundation/text.h"
@@ -19,6 +19,8 @@
 
 namespace {
 
+const CCommandHelp kBudgetVoteHelp = VoteHelp("mnbudgetvote", "Vote on a budget proposal", "getbudgetinfo");
+
 UniValue mnbudgetvote(const UniValue& params, bool fHelp)
 {
     std::string strMode = params.empty() ? "" : params[0].get_str();
@@ -27,7 +29,7 @@ UniValue mnbudgetvote(const UniValue& params, bool fHelp)
     else if (strMode.starts_with("vote-"))
         strMode.erase(0, 5);
     if (fHelp || !IsVoterMode(strMode, params.size()))
-        ThrowVoteHelp("mnbudgetvote", "Vote on a budget proposal");
+        kBudgetVoteHelp.Throw();
     const uint256 hash = ParseHashParam(params[1], "parameter 1");
     const std::optional<int32_t> nVote = VoteChoiceFromText(params[2].get_str());
     if (!nVote)
@@ -36,23 +38,27 @@ UniValue mnbudgetvote(const UniValue& params, bool fHelp)
                     strMode == "local" ? "Error voting : " : "");
 }
 
+const CCommandHelp kBudgetRawVoteHelp{
+    .usage = R"(mnbudgetrawvote "masternode-tx-hash" masternode-tx-index "proposal-hash" yes|no time "vote-sig")",
+    .purpose = "Compile and relay a proposal vote with provided external signature instead of signing vote internally"
+               "\nIt is for masternodes whose keys are kept elsewhere. With yours at hand, use mnbudgetvote.",
+    .fBreaksPurpose = false,
+    .arguments = {{"masternode-tx-hash", "string, required", kCollateralTx},
+                  {"masternode-tx-index", "numeric, required", kCollateralOutput},
+                  {"proposal-hash", "string, required", "as getbudgetinfo tells it"},
+                  {"yes|no", "string, required"},
+                  {"time", "numeric, required", "Unix time of the vote, as it was signed"},
+                  {"vote-sig", "string, required", "signature with the masternode's key, in base64"}},
+    .result = {{"status", "string", "\"Voted successfully\", or why not"}},
+    .examples = {{R"("7a1c4e93b5d20f68e1a3c7954d8b6f20c9e5731ab84d02f6357e9c1b8a4d6f03", 1, )" +
+                  std::string(kExampleHash) +
+                  R"(, "yes", 1800000000, )"
+                  R"("HzuxLto8KY213iVZf1TZJPLhfniiatiVPtghjuaC8Lu+kCHi8wCdFSyRG/HyXsaDqQJxQWZ2evvY5b0PsBJOy4o=")"}},
+};
+
 UniValue mnbudgetrawvote(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 6)
-        ThrowHelp("mnbudgetrawvote \"masternode-tx-hash\" masternode-tx-index \"proposal-hash\" yes|no time "
-                  "\"vote-sig\"\n"
-                  "\nCompile and relay a proposal vote with provided external signature instead of signing vote "
-                  "internally\n"
-                  "\nArguments:\n"
-                  "1. \"masternode-tx-hash\"  (string, required) Transaction hash for the masternode\n"
-                  "2. masternode-tx-index   (numeric, required) Output index for the masternode\n"
-                  "3. \"proposal-hash\"       (string, required) Proposal vote hash\n"
-                  "4. yes|no                (string, required) Vote to cast\n"
-                  "5. time                  (numeric, required) Time since epoch in seconds\n"
-                  "6. \"vote-sig\"            (string, required) External signature, in Base64\n"
-                  "\nResult:\n"
-                  "\"status\"     (string) Vote status or error message\n"
-                  "\nExamples:\n");
+    kBudgetRawVoteHelp.Check(params, fHelp);
     CBudgetVote vote;
     vote.vin = CTxIn(ParseHashParam(params[0], "mn tx hash"), static_cast<uint32_t>(params[1].get_int64()));
     vote.nProposalHash = ParseHashParam(params[2], "Proposal hash");
@@ -181,7 +187,7 @@ UniValue mnfinalbudget(const UniValue& params, bool fHelp)
     throw std::runtime_error("mnfinalbudget \"command\"... ( \"passphrase\" )\n"
                              "Vote or show current budgets\n"
                              "\nAvailable commands:\n"
-                             "  vote-many   - Vote on a finalized budget with all masternodes of masternode.conf\n"
+                             "  vote-many   - Vote on a finalized budget with all of your masternode.conf\n"
                              "  vote        - Vote on a finalized budget\n"
                              "  show        - Show existing finalized budgets\n"
                              "  getvotes    - Get vote information for each finalized budget\n");
@@ -197,16 +203,16 @@ struct CSubcommand
 
 constexpr CSubcommand kSubcommands[] = {
     {"prepare", "preparebudget", "Prepare proposal for network by signing and creating tx"},
-    {"submit", "submitbudget", "Submit proposal for network"},
+    {"submit", "submitbudget", "Submit proposal to the network"},
     {"vote-many", "mnbudgetvote", "Vote on a Varnex initiative"},
     {"vote-alias", "", "Vote on a Varnex initiative"},
     {"vote", "mnbudgetvote", "Vote on a Varnex initiative/budget"},
-    {"getvotes", "getbudgetvotes", "Show current masternode budgets"},
+    {"getvotes", "getbudgetvotes", "Print vote information for a budget proposal"},
     {"getinfo", "getbudgetinfo", "Show current masternode budgets"},
-    {"show", "getbudgetinfo", "Show all budgets"},
+    {"show", "getbudgetinfo", "Show current masternode budgets"},
     {"projection", "getbudgetprojection", "Show the projection of which proposals will be paid the next cycle"},
-    {"check", "checkbudgets", "Scan proposals and remove invalid"},
-    {"nextblock", "getnextsuperblock", "Get next superblock for budget system"},
+    {"check", "checkbudgets", "Forget proposals that are over or no longer valid"},
+    {"nextblock", "getnextsuperblock", "Print the next super block height"},
 };
 
 UniValue mnbudget(const UniValue& params, bool fHelp)

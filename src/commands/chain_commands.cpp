@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/data_stream.h"
 #include "foundation/encodings.h"
@@ -18,55 +19,60 @@
 
 namespace {
 
-constexpr char kExampleHash[] = "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\"";
+constexpr char kExampleHash[] = R"("000009f7b0c55ab5c9ff639ec964e4d36f47b38b3617ee17cae03b089ba1e6cd")";
+
+const CCommandHelp kBlockCountHelp{
+    .usage = "getblockcount",
+    .purpose = "Returns the number of blocks in the longest block chain.",
+    .result = {{"n", "numeric", "height of the newest block, as the first one has height 0"}},
+};
 
 UniValue getblockcount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getblockcount\n"
-                  "\nReturns the number of blocks in the longest block chain.\n"
-                  "\nResult:\n"
-                  "n    (numeric) The current block count\n"
-                  "\nExamples:\n");
+    kBlockCountHelp.Check(params, fHelp);
     return Node().chain.GetChainHeight();
 }
 
+const CCommandHelp kBestBlockHashHelp{
+    .usage = "getbestblockhash",
+    .purpose = "Returns the hash of the best (tip) block in the longest block chain.",
+    .result = {{"hex", "string"}},
+    .resultHeading = "Result",
+    .examplesHeading = "Examples",
+};
+
 UniValue getbestblockhash(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getbestblockhash\n"
-                  "\nReturns the hash of the best (tip) block in the longest block chain.\n"
-                  "\nResult\n"
-                  "\"hex\"      (string) the block hash hex encoded\n"
-                  "\nExamples\n");
+    kBestBlockHashHelp.Check(params, fHelp);
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
         throw std::runtime_error("The chain has no block yet");
     return pindexTip->GetBlockHash().ToHex();
 }
 
+const CCommandHelp kGetDifficultyHelp{
+    .usage = "getdifficulty",
+    .purpose = "Returns the proof-of-work difficulty as a multiple of the minimum difficulty.",
+    .result = {{"n.nnn", "numeric", "difficulty of the newest block; below 1 on the regression-test network"}},
+};
+
 UniValue getdifficulty(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getdifficulty\n"
-                  "\nReturns the proof-of-work difficulty as a multiple of the minimum difficulty.\n"
-                  "\nResult:\n"
-                  "n.nnn       (numeric) the proof-of-work difficulty as a multiple of the minimum difficulty.\n"
-                  "\nExamples:\n");
+    kGetDifficultyHelp.Check(params, fHelp);
     return BlockDifficulty(Node().chain.GetTip());
 }
 
+const CCommandHelp kBlockHashHelp{
+    .usage = "getblockhash index",
+    .purpose = "Returns hash of block in best-block-chain at index provided.",
+    .arguments = {{"index", "numeric, required", "height of the block, 0 for the first one"}},
+    .result = {{"hash", "string"}},
+    .examples = {{"1000"}},
+};
+
 UniValue getblockhash(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("getblockhash index\n"
-                  "\nReturns hash of block in best-block-chain at index provided.\n"
-                  "\nArguments:\n"
-                  "1. index         (numeric, required) The block index\n"
-                  "\nResult:\n"
-                  "\"hash\"         (string) The block hash\n"
-                  "\nExamples:\n",
-                  "1000");
+    kBlockHashHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CBlockIndex* pindex = Node().chain.chainActive[params[0].get_int()];
     if (pindex == nullptr)
@@ -101,73 +107,70 @@ std::string ToNetworkHex(const Record& record)
     return HexEncode(stream);
 }
 
+const CHelpValue kVerboseHelp{"verbose", "boolean, optional, default=true", "false for hex"};
+
+// What a block and its header both have.
+const CHelpValue kPreviousBlockHelp{"previousblockhash", "string, optional", "missing for the first block"};
+const CHelpValue kMerkleRootHelp{"merkleroot", "string", "hash over the ids of its transactions"};
+const CHelpValue kBlockTimeHelp{"time", "numeric", "Unix time"};
+const CHelpValue kNonceHelp{"nonce", "numeric", "the number that its miner found; 0 for a staked block"};
+const CHelpValue kBitsHelp{"bits", "string", R"(the target that its hash had to reach, in short, like "1d00ffff")"};
+
+const CCommandHelp kBlockHelp{
+    .usage = "getblock \"hash\" ( verbose )",
+    .purpose = "Shows a block with the ids of its transactions, or the whole block in hex.",
+    .arguments = {{"hash", "string, required", "as getblockhash tells it"}, kVerboseHelp},
+    .result = {{.kind = "object",
+                .text = "with verbose true",
+                .members = {{"hash", "string"},
+                            {"confirmations", "numeric",
+                             "blocks from this one to the newest, which has 1, "
+                             "or -1 if the block is not on the main chain"},
+                            {"size", "numeric", "bytes"},
+                            {"height", "numeric", "0 for the first block"},
+                            {"version", "numeric"},
+                            kMerkleRootHelp,
+                            {"tx",
+                             "array",
+                             "its transactions: the first pays the miner; in a staked block the second is the stake",
+                             {{"txid", "string"}}},
+                            kBlockTimeHelp,
+                            kNonceHelp,
+                            kBitsHelp,
+                            kDifficultyHelp,
+                            {"chainwork", "string", "work in the chain up to this block, in hex"},
+                            kPreviousBlockHelp,
+                            {"nextblockhash", "string, optional",
+                             "missing for the newest block, and off the main chain"}}},
+               {"data", "string", "with verbose false: the block in hex"}},
+    .examples = {{kExampleHash}},
+};
+
 UniValue getblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp(
-            "getblock \"hash\" ( verbose )\n"
-            "\nIf verbose is false, returns a string that is serialized, hex-encoded data for block 'hash'.\n"
-            "If verbose is true, returns an Object with information about block <hash>.\n"
-            "\nArguments:\n"
-            "1. \"hash\"          (string, required) The block hash\n"
-            "2. verbose           (boolean, optional, default=true) true for a json object, false for the hex encoded "
-            "data\n"
-            "\nResult (for verbose = true):\n"
-            "{\n"
-            "  \"hash\" : \"hash\",       (string) the block hash (same as provided)\n"
-            "  \"confirmations\" : n,   (numeric) The number of confirmations, or -1 if the block is not on the main "
-            "chain\n"
-            "  \"size\" : n,            (numeric) The block size\n"
-            "  \"height\" : n,          (numeric) The block height or index\n"
-            "  \"version\" : n,         (numeric) The block version\n"
-            "  \"merkleroot\" : \"xxxx\", (string) The merkle root\n"
-            "  \"tx\" : [               (array of string) The transaction ids\n"
-            "     \"transactionid\"     (string) The transaction id\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"time\" : ttt,          (numeric) The block time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "  \"nonce\" : n,           (numeric) The nonce\n"
-            "  \"bits\" : \"1d00ffff\",   (string) The bits\n"
-            "  \"difficulty\" : x.xxx,  (numeric) The difficulty\n"
-            "  \"chainwork\" : \"xxxx\",  (string) The work of the chain up to this block, in hexadecimal\n"
-            "  \"previousblockhash\" : \"hash\",  (string) The hash of the previous block\n"
-            "  \"nextblockhash\" : \"hash\"       (string) The hash of the next block\n"
-            "}\n"
-            "\nResult (for verbose=false):\n"
-            "\"data\"             (string) A string that is serialized, hex-encoded data for block 'hash'.\n"
-            "\nExamples:\n",
-            kExampleHash);
+    kBlockHelp.Check(params, fHelp);
     const bool fVerbose = params.size() < 2 || params[1].get_bool();
     const CBlockIndex& index = FindBlock(params[0]);
     const std::shared_ptr<const CBlock> pblock = ReadBlock(index);
     return fVerbose ? BlockToJson(Node().chain, *pblock, index, false) : ToNetworkHex(*pblock);
 }
 
+const CCommandHelp kBlockHeaderHelp{
+    .usage = "getblockheader \"hash\" ( verbose )",
+    .purpose = "Shows the header of a block: the 80 bytes that its hash is made from.",
+    .arguments = {{"hash", "string, required", "as getblockhash tells it"}, kVerboseHelp},
+    .result =
+        {{.kind = "object",
+          .text = "with verbose true",
+          .members =
+              {{"version", "numeric"}, kPreviousBlockHelp, kMerkleRootHelp, kBlockTimeHelp, kBitsHelp, kNonceHelp}},
+         {"data", "string", "with verbose false: the header in hex"}},
+    .examples = {{kExampleHash}},
+};
+
 UniValue getblockheader(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("getblockheader \"hash\" ( verbose )\n"
-                  "\nIf verbose is false, returns a string that is serialized, hex-encoded data for block 'hash' "
-                  "header.\n"
-                  "If verbose is true, returns an Object with information about block <hash> header.\n"
-                  "\nArguments:\n"
-                  "1. \"hash\"          (string, required) The block hash\n"
-                  "2. verbose           (boolean, optional, default=true) true for a json object, false for the hex "
-                  "encoded data\n"
-                  "\nResult (for verbose = true):\n"
-                  "{\n"
-                  "  \"version\" : n,         (numeric) The block version\n"
-                  "  \"previousblockhash\" : \"hash\",  (string) The hash of the previous block\n"
-                  "  \"merkleroot\" : \"xxxx\", (string) The merkle root\n"
-                  "  \"time\" : ttt,          (numeric) The block time in seconds since epoch (Jan 1 1970 GMT)\n"
-                  "  \"bits\" : \"1d00ffff\",   (string) The bits\n"
-                  "  \"nonce\" : n            (numeric) The nonce\n"
-                  "}\n"
-                  "\nResult (for verbose=false):\n"
-                  "\"data\"             (string) A string that is serialized, hex-encoded data for block 'hash' "
-                  "header.\n"
-                  "\nExamples:\n",
-                  kExampleHash);
+    kBlockHeaderHelp.Check(params, fHelp);
     const bool fVerbose = params.size() < 2 || params[1].get_bool();
     const CBlockIndex& index = FindBlock(params[0]);
     const std::shared_ptr<const CBlock> pblock = ReadBlock(index);
@@ -208,31 +211,32 @@ std::vector<const CBlockIndex*> FindChainTips(const CChainState& chain) REQUIRES
     return tips;
 }
 
+const CCommandHelp kChainTipsHelp{
+    .usage = "getchaintips",
+    .purpose = "Return information about all known tips in the block tree, including the main chain as well as "
+               "orphaned branches.",
+    .fBreaksPurpose = false,
+    .result =
+        {{.kind = "array",
+          .text = "the highest first",
+          .members =
+              {{.kind = "object",
+                .members =
+                    {{"height", "numeric"},
+                     {"hash", "string"},
+                     {"branchlen", "numeric",
+                      "blocks since the branch left the main chain, 0 for the main chain itself"},
+                     {"status", "string",
+                      "one of these:\n1. \"invalid\": one of its blocks breaks a rule, or invalidateblock refused it\n"
+                      "2. \"headers-only\": not all of its blocks have come yet\n"
+                      "3. \"valid-headers\": all have come, but not all are checked\n"
+                      "4. \"valid-fork\": all are valid, but the main chain has more work\n"
+                      "5. \"active\": the main chain"}}}}}},
+};
+
 UniValue getchaintips(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getchaintips\n"
-            "\nReturn information about all known tips in the block tree, including the main chain as well as orphaned "
-            "branches.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"height\": xxxx,         (numeric) height of the chain tip\n"
-            "    \"hash\": \"xxxx\",         (string) block hash of the tip\n"
-            "    \"branchlen\": 0          (numeric) zero for main chain, else the length of the branch\n"
-            "    \"status\": \"active\"      (string) status of the chain\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "Possible values for status:\n"
-            "1.  \"invalid\"               This branch contains at least one invalid block\n"
-            "2.  \"headers-only\"          Not all blocks for this branch are available, but the headers are valid\n"
-            "3.  \"valid-headers\"         All blocks are available for this branch, but they were never fully "
-            "validated\n"
-            "4.  \"valid-fork\"            This branch is not part of the active chain, but is fully validated\n"
-            "5.  \"active\"                This is the tip of the active main chain, which is certainly valid\n"
-            "\nExamples:\n");
+    kChainTipsHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     UniValue result(UniValue::VARR);
@@ -255,16 +259,18 @@ void ChooseChainAgain()
         throw BuildRpcErrorObject(RPCErrorCode::DatabaseFailure, state.GetRejectReason());
 }
 
+const CCommandHelp kInvalidateBlockHelp{
+    .usage = "invalidateblock \"hash\"",
+    .purpose = "Permanently marks a block as invalid, as if it violated a consensus rule."
+               "\nYour node leaves this block and all that build on it, though the others keep them: payments to you "
+               "can vanish. reconsiderblock takes it back.",
+    .arguments = {{"hash", "string, required", "the block to refuse"}},
+    .examples = {{R"("blockhash")"}},
+};
+
 UniValue invalidateblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("invalidateblock \"hash\"\n"
-                  "\nPermanently marks a block as invalid, as if it violated a consensus rule.\n"
-                  "\nArguments:\n"
-                  "1. hash   (string, required) the hash of the block to mark as invalid\n"
-                  "\nResult:\n"
-                  "\nExamples:\n",
-                  "\"blockhash\"");
+    kInvalidateBlockHelp.Check(params, fHelp);
     CBlockIndex& index = FindBlock(params[0]);
     if (index.pprev == nullptr)
         throw BuildRpcErrorObject(RPCErrorCode::DatabaseFailure, "The first block cannot be invalid");
@@ -278,17 +284,17 @@ UniValue invalidateblock(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kReconsiderBlockHelp{
+    .usage = "reconsiderblock \"hash\"",
+    .purpose = "Removes invalidity status of a block and its descendants, reconsider them for activation."
+               "\nThis can be used to undo the effects of invalidateblock.",
+    .arguments = {{"hash", "string, required", "the block to try again"}},
+    .examples = {{R"("blockhash")"}},
+};
+
 UniValue reconsiderblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("reconsiderblock \"hash\"\n"
-                  "\nRemoves invalidity status of a block and its descendants, reconsider them for activation.\n"
-                  "This can be used to undo the effects of invalidateblock.\n"
-                  "\nArguments:\n"
-                  "1. hash   (string, required) the hash of the block to reconsider\n"
-                  "\nResult:\n"
-                  "\nExamples:\n",
-                  "\"blockhash\"");
+    kReconsiderBlockHelp.Check(params, fHelp);
     CBlockIndex& index = FindBlock(params[0]);
     {
         LOCK(cs_main);

@@ -1,5 +1,6 @@
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/node_wallet.h"
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
@@ -57,43 +58,35 @@ UniValue CoinToJson(const CWallet& wallet, const COutput& output, const CTxDesti
     return object;
 }
 
+const CCommandHelp kListCoinsHelp{
+    .usage = "listunspent ( minconf maxconf  [\"address\",...] )",
+    .purpose = "Lists the coins of your wallet: the outputs that it can spend, one by one, with all that "
+               "createrawtransaction and signrawtransaction ask for. Missing are those that lockunspent keeps, and "
+               "rewards that are not ripe yet.",
+    .arguments = {{"minconf", "numeric, optional, default=1",
+                   "only those in so many blocks; 0 for payments that still wait for one, too"},
+                  {"maxconf", "numeric, optional, default=9999999", "only those in up to so many blocks"},
+                  {"addresses", "array, optional", "only those paid to one of these", {{"address", "string"}}},
+                  {"watchonlyconfig", "numeric, optional, default=1",
+                   "which ones\n1: what your wallet can spend\n2: what it only watches (importaddress)\n3: both"}},
+    .result =
+        {{.kind = "array",
+          .members = {{.kind = "object",
+                       .members = JoinHelp(
+                           {OutputHelp(),
+                            {{"address", "string, optional", "which it was paid to, if the script has one"},
+                             {"account", "string, optional", "label of the address, if it is in your address book"},
+                             {"scriptPubKey", "string", "what it takes to spend it, in hex"},
+                             {"redeemScript", "string, optional", "the script behind the address, if there is one"},
+                             {"amount", "numeric", "VRX"},
+                             {"confirmations", "numeric", "0 while the payment waits for a block"},
+                             {"spendable", "boolean", "false if your wallet only watches it"}}})}}}},
+    .examples = {{}, {R"(6, 9999999, ["2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf","5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u"])"}},
+};
+
 UniValue listunspent(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 4)
-        ThrowHelp(
-            "listunspent ( minconf maxconf  [\"address\",...] )\n"
-            "\nReturns array of unspent transaction outputs\n"
-            "with between minconf and maxconf (inclusive) confirmations.\n"
-            "Optionally filter to only include txouts paid to specified addresses.\n"
-            "\nArguments:\n"
-            "1. minconf          (numeric, optional, default=1) The minimum confirmations to filter\n"
-            "2. maxconf          (numeric, optional, default=9999999) The maximum confirmations to filter\n"
-            "3. \"addresses\"    (string) A json array of vrx addresses to filter\n"
-            "    [\n"
-            "      \"address\"   (string) vrx address\n"
-            "      ,...\n"
-            "    ]\n"
-            "4. watchonlyconfig  (numeric, optional, default=1) 1 = list regular unspent transactions,  2 = list "
-            "only watchonly transactions,  3 = list all unspent transactions (including watchonly)\n"
-            "\nResult\n"
-            "[                   (array of json object)\n"
-            "  {\n"
-            "    \"txid\" : \"txid\",          (string) the transaction id\n"
-            "    \"vout\" : n,               (numeric) the vout value\n"
-            "    \"address\" : \"address\",    (string) the vrx address\n"
-            "    \"account\" : \"account\",    (string) The associated account, or \"\" for the default account\n"
-            "    \"scriptPubKey\" : \"key\",   (string) the script key\n"
-            "    \"redeemScript\" : \"key\",   (string) the script that the address stands for, if it is known\n"
-            "    \"amount\" : x.xxx,         (numeric) the transaction amount in vrx\n"
-            "    \"confirmations\" : n,      (numeric) The number of confirmations\n"
-            "    \"spendable\" : true|false  (boolean) Whether the wallet has the keys to spend it\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n" +
-                FormatCliHelpExample("listunspent", ""),
-            "6 9999999 \"[\\\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\\\",\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\"]\"",
-            "6, 9999999, [\"5wjUBGPgLZVhbYwChjMX4jPFbvUhBBim5u\",\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"]");
+    kListCoinsHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     CheckRpcParamTypes(params, {UniValue::VNUM, UniValue::VNUM, UniValue::VARR, UniValue::VNUM});
     const int nMinDepth = IntParam(params, 0, 1);
@@ -134,35 +127,23 @@ COutPoint OutPointFromJsonValue(const UniValue& value)
     return {uint256(strTxid), static_cast<uint32_t>(nOutput)};
 }
 
+const CCommandHelp kLockCoinsHelp{
+    .usage = "lockunspent unlock [{\"txid\":\"txid\",\"vout\":n},...]",
+    .purpose =
+        "Keeps coins from being spent: your wallet neither pays nor stakes with them. It forgets that when the node "
+        "stops, but for the coins of masternodes in masternode.conf, which it keeps by itself.",
+    .arguments = {{"unlock", "boolean, required", "false to keep them, true to let them go"},
+                  {"transactions",
+                   "array, optional",
+                   "the coins, as listunspent shows them; true alone lets all go",
+                   {{.kind = "object", .members = OutputHelp(", required")}}}},
+    .result = {{"true", "boolean"}},
+    .examples = {{R"(false, [{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":1}])"}},
+};
+
 UniValue lockunspent(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("lockunspent unlock [{\"txid\":\"txid\",\"vout\":n},...]\n"
-                  "\nUpdates list of temporarily unspendable outputs.\n"
-                  "Temporarily lock (unlock=false) or unlock (unlock=true) specified transaction outputs.\n"
-                  "A locked transaction output will not be chosen by automatic coin selection, when spending vrx.\n"
-                  "Locks are stored in memory only. Nodes start with zero locked outputs, and the locked output list\n"
-                  "is always cleared (by virtue of process exit) when a node stops or fails.\n"
-                  "Also see the listunspent call\n"
-                  "\nArguments:\n"
-                  "1. unlock            (boolean, required) Whether to unlock (true) or lock (false) the specified "
-                  "transactions\n"
-                  "2. \"transactions\"  (string, optional) A json array of objects. Each object the txid (string) vout "
-                  "(numeric)\n"
-                  "     [           (json array of json objects)\n"
-                  "       {\n"
-                  "         \"txid\":\"id\",    (string) The transaction id\n"
-                  "         \"vout\": n         (numeric) The output number\n"
-                  "       }\n"
-                  "       ,...\n"
-                  "     ]\n"
-                  "\nResult:\n"
-                  "true|false    (boolean) Whether the command was successful or not\n"
-                  "\nExamples:\n",
-                  "false \"[{\\\"txid\\\":\\\"mytxid\\\","
-                  "\\\"vout\\\":1}]\"",
-                  "false, [{\"txid\":\"mytxid\","
-                  "\"vout\":1}]");
+    kLockCoinsHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VBOOL, UniValue::VARR});
     CWallet& wallet = NodeWallet().wallet;
     const bool fUnlock = params[0].get_bool();
@@ -183,21 +164,15 @@ UniValue lockunspent(const UniValue& params, bool fHelp)
     return true;
 }
 
+const CCommandHelp kLockedCoinsHelp{
+    .usage = "listlockunspent",
+    .purpose = "Lists the coins that lockunspent keeps from being spent, and those of your masternodes.",
+    .result = {{.kind = "array", .members = {{.kind = "object", .members = OutputHelp()}}}},
+};
+
 UniValue listlockunspent(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("listlockunspent\n"
-                  "\nReturns list of temporarily unspendable outputs.\n"
-                  "See the lockunspent call to lock and unlock transactions for spending.\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"txid\" : \"transactionid\",     (string) The transaction id locked\n"
-                  "    \"vout\" : n                      (numeric) The vout value\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+    kLockedCoinsHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     UniValue outputs(UniValue::VARR);

@@ -1,7 +1,6 @@
 #include "commands/context.h"
 #include "commands/governance_commands.h"
 #include "commands/groups.h"
-#include "commands/help.h"
 #include "commands/wallet_params.h"
 #include "governance/community_vote_manager.h"
 #include "masternode/synchronisation.h"
@@ -22,12 +21,12 @@ CVotedObjects<CCommunityProposal>& Proposals()
     return Governance().community.proposals;
 }
 
-constexpr char kProposalArguments[] =
-    "\nArguments:\n"
-    "1. \"proposal-name\"         (string, required) Desired proposal name (20 character limit)\n"
-    "2. \"proposal-description\"  (string, required) Description of proposal (160 character limit)\n"
-    "                           All characters but letters, digits and blanks and .,;_-/:?@() are taken out of both.\n"
-    "3. block-end               (numeric, required) Last block available for votes\n";
+const std::vector<CHelpValue> kProposalArguments{
+    kProposalNameHelp,
+    {"proposal-description", "string, required", "the question: up to 160 of these characters"},
+    {"block-end", "numeric, required", "height up to which you ask; later votes count, too"}};
+
+const std::string kProposalExample = R"("test-proposal", "proposal-description", 820800)";
 
 // What the first three parameters ask.
 CCommunityProposal ProposalFromParams(const UniValue& params)
@@ -41,20 +40,19 @@ CCommunityProposal ProposalFromParams(const UniValue& params)
     return proposal;
 }
 
+const CCommandHelp kPrepareCommunityProposalHelp{
+    .usage = R"(preparecommunityproposal "proposal-name" "proposal-description" block-end)",
+    .purpose = "Burns 25 VRX at once, also when you only try the example: nobody gets them back. They pay for a "
+               "question to all masternodes, which submitcommunityproposal then sends.",
+    .fNeedsUnlocked = true,
+    .arguments = kProposalArguments,
+    .result = {{"fee-tx", "string", "transaction of the fee, for submitcommunityproposal"}},
+    .examples = {{kProposalExample}},
+};
+
 UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 3)
-        ThrowHelp("preparecommunityproposal \"proposal-name\" \"proposal-description\" block-end\n"
-                  "\nPrepare community proposal for network by signing and creating tx\n"
-                  "It costs 25 VRX, which nobody gets back. Submit the proposal with submitcommunityproposal and the "
-                  "same arguments when the transaction is confirmed.\n" +
-                      std::string(kProposalArguments) +
-                      "\nResult:\n"
-                      "\"xxxx\"                    (string) proposal fee hash (if successful) or error message (if "
-                      "failed)\n"
-                      "\nExamples:\n",
-                  "\"test-proposal\" \"proposal-description\" 820800",
-                  "\"test-proposal\", \"proposal-description\", 820800");
+    kPrepareCommunityProposalHelp.Check(params, fHelp);
     RequireReadyToPay();
     const CCommunityProposal proposal = ProposalFromParams(params);
     RequireTextLeft(params[0], params[1], "proposal description");
@@ -62,39 +60,43 @@ UniValue preparecommunityproposal(const UniValue& params, bool fHelp)
     return PayFee(GetCommunityVoteSystemCollateralTX, proposal.GetHash(), proposal.kKind.nFee, "community proposal");
 }
 
+const CCommandHelp kSubmitCommunityProposalHelp{
+    .usage = R"(submitcommunityproposal "proposal-name" "proposal-description" block-end "fee-tx")",
+    .purpose = "Sends a question to all masternodes. Give it the same arguments as preparecommunityproposal, once its "
+               "fee has 6 confirmations.",
+    .arguments =
+        JoinHelp({kProposalArguments, {{"fee-tx", "string, required", "what preparecommunityproposal answered"}}}),
+    .result = {{"votehash", "string", "hash of the proposal, for mncommunityvote"}},
+    .examples = {{kProposalExample + ", " + kExampleHash}},
+};
+
 UniValue submitcommunityproposal(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 4)
-        ThrowHelp("submitcommunityproposal \"proposal-name\" \"proposal-description\" block-end \"fee-tx\"\n"
-                  "\nSubmit community proposal to the network\n" +
-                      std::string(kProposalArguments) +
-                      "4. \"fee-tx\"                (string, required) Transaction hash from preparecommunityproposal "
-                      "command\n"
-                      "\nResult:\n"
-                      "\"xxxx\"                    (string) proposal hash (if successful) or error message (if "
-                      "failed)\n"
-                      "\nExamples:\n",
-                  "\"test-proposal\" \"proposal-description\" 820800 " + std::string(kExampleHash),
-                  "\"test-proposal\", \"proposal-description\", 820800, " + std::string(kExampleHash));
+    kSubmitCommunityProposalHelp.Check(params, fHelp);
     CCommunityProposal proposal = ProposalFromParams(params);
     proposal.nFeeTXHash = ParseHashParam(params[3], "parameter 1");
     return Submit(Proposals(), proposal, Masternodes().sync.IsBlockchainSynced());
 }
 
+const CCommandHelp kGetCommunityInfoHelp{
+    .usage = R"(getcommunityinfo ( "proposal" ))",
+    .purpose = "Shows the questions to the community, and how masternodes have voted.",
+    .arguments = {{"proposal", "string, optional", "its name; without it, all that are valid"}},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = JoinHelp({{{"Name", "string"},
+                                                   {"Description", "string", "the question"},
+                                                   {"Hash", "string", "for mncommunityvote"},
+                                                   {"FeeHash", "string", "transaction of the fee"},
+                                                   {"BlockEnd", "numeric", "height up to which it is asked"}},
+                                                  TallyHelp(),
+                                                  {{"IsEstablished", "boolean", "whether it is five minutes old"}},
+                                                  ValidityHelp()})}}}},
+};
+
 UniValue getcommunityinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowProposalsHelp(
-            "getcommunityinfo ( \"proposal\" )\n"
-            "\nShow current community proposals\n"
-            "\nArguments:\n"
-            "1. \"proposal\"    (string, optional) Proposal name\n",
-            {.strFirst = "    \"Name\": \"xxxx\",               (string) Proposal Name\n"
-                         "    \"Description\": \"xxxx\",        (string) Proposal Description\n"
-                         "    \"Hash\": \"xxxx\",               (string) Proposal vote hash\n"
-                         "    \"FeeHash\": \"xxxx\",            (string) Proposal fee hash\n"
-                         "    \"BlockEnd\": n,                (numeric) Proposal ending block\n",
-             .strBehindVotes = "    \"IsEstablished\": true|false,  (boolean) More than five minutes old\n"});
+    kGetCommunityInfoHelp.Check(params, fHelp);
     UniValue proposals(UniValue::VARR);
     for (const CVotedObject<CCommunityProposal>& stored : ListToShow(Proposals(), params)) {
         const CCommunityProposal& proposal = stored.object;
@@ -112,14 +114,17 @@ UniValue getcommunityinfo(const UniValue& params, bool fHelp)
     return proposals;
 }
 
+const CCommandHelp kGetCommunityProposalVotesHelp{
+    .usage = R"(getcommunityproposalvotes "proposal-name")",
+    .purpose = "Lists how each masternode has voted on a question to the community.",
+    .arguments = {{"proposal-name", "string, required"}},
+    .result = {VotesHelp("of the vote")},
+    .examples = {{R"("test-proposal")"}},
+};
+
 UniValue getcommunityproposalvotes(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowVotesHelp("getcommunityproposalvotes \"proposal-name\"\n"
-                       "\nPrint vote information for a community proposal\n"
-                       "\nArguments:\n"
-                       "1. \"proposal-name\"    (string, required) Name of the community proposal\n",
-                       "Hash of the vote");
+    kGetCommunityProposalVotesHelp.Check(params, fHelp);
     std::map<uint256, UniValue> votes; // by their hashes
     for (const CCastVote<CCommunityVote>& cast : Proposals().ListVotes(FindByNameParam(Proposals(), params[0]).hash))
         votes.emplace(cast.vote.GetHash(), VoteToJson(cast, cast.vote.GetHash()));
@@ -129,21 +134,27 @@ UniValue getcommunityproposalvotes(const UniValue& params, bool fHelp)
     return list;
 }
 
+const CCommandHelp kCheckCommunityProposalsHelp{
+    .usage = "checkcommunityproposals",
+    .purpose = "Initiates a community proposal check cycle manually"
+               "\nThe node forgets proposals that are over or no longer valid. It does so by itself, too.",
+};
+
 UniValue checkcommunityproposals(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("checkcommunityproposals\n"
-                  "\nInitiates a community proposal check cycle manually\n"
-                  "\nExamples:\n");
+    kCheckCommunityProposalsHelp.Check(params, fHelp);
     Proposals().CheckAndRemove();
     return {};
 }
+
+const CCommandHelp kCommunityVoteHelp =
+    VoteHelp("mncommunityvote", "Answers a question to the community with your masternodes.", "getcommunityinfo");
 
 UniValue mncommunityvote(const UniValue& params, bool fHelp)
 {
     const std::string strMode = params.empty() ? "" : params[0].get_str();
     if (fHelp || !IsVoterMode(strMode, params.size()))
-        ThrowVoteHelp("mncommunityvote", "Vote on a community proposal");
+        kCommunityVoteHelp.Throw();
     const uint256 hash = ParseHashParam(params[1], "parameter 1");
     const std::optional<int32_t> nVote = VoteChoiceFromText(params[2].get_str());
     if (!nVote)

@@ -9,7 +9,6 @@
 #include "foundation/translate.h"
 #include "foundation/version.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "script/address.h"
 #include "validation/chain_state.h"
 #include "wallet/address_book.h"
@@ -84,16 +83,20 @@ SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
     return dump;
 }
 
+const CCommandHelp kDumpWalletHelp{
+    .usage = R"(dumpwallet "filename")",
+    .purpose =
+        "Writes all private keys of your wallet into a text file, without any protection: whoever reads it can spend "
+        "all that you have. importwallet puts them into another wallet. For a backup, use backupwallet, which "
+        "also keeps your payments and your passphrase.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"filename", "string, required", "with its whole path; a file that is there is replaced"}},
+    .examples = {{R"("/safe/place/keys.txt")"}},
+};
+
 UniValue dumpwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("dumpwallet \"filename\"\n"
-                  "\nDumps all wallet keys in a human-readable format.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"filename\"    (string, required) The filename\n"
-                      "\nExamples:\n",
-                  "\"test\"");
+    kDumpWalletHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     NodeWallet().RequireUnlocked();
     const CWallet& wallet = NodeWallet().wallet;
@@ -192,18 +195,22 @@ ImportResult ImportDump(CWallet& wallet, std::istream& file, double dSize, int64
     return fHasText && !fHasKey ? ImportResult::NoDump : ImportResult::Ok;
 }
 
+const CCommandHelp kImportWalletHelp{
+    .usage = R"(importwallet "filename")",
+    .purpose =
+        "Puts the keys that dumpwallet has written into your wallet. Looking for their payments takes minutes, in "
+        "which the node answers hardly anything else. Then back up your wallet, as older backups lack the keys, "
+        "and delete the file: whoever reads it can spend your coins.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"filename", "string, required", "with its whole path"}},
+    .examples = {{.args = R"("/safe/place/keys.txt")", .caption = "In the old wallet", .command = "dumpwallet"},
+                 {R"("/safe/place/keys.txt")", "In the new one"}},
+    .requestCaption = "The same as a request",
+};
+
 UniValue importwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("importwallet \"filename\"\n"
-                  "\nImports keys from a wallet dump file (see dumpwallet).\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"filename\"    (string, required) The wallet file\n"
-                      "\nExamples:\n"
-                      "\nDump the wallet\n" +
-                      FormatCliHelpExample("dumpwallet", "\"test\"") + "\nImport the wallet\n",
-                  "\"test\"");
+    kImportWalletHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();

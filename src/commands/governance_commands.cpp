@@ -1,7 +1,7 @@
 #include "commands/governance_commands.h"
 
 #include "commands/context.h"
-#include "commands/help.h"
+#include "commands/masternode_texts.h"
 #include "commands/node_wallet.h"
 #include "foundation/format.h"
 #include "foundation/settings.h"
@@ -93,34 +93,28 @@ UniValue PayFee(MakeFeeTransaction* Make, const uint256& hash, CAmount nAmount, 
     return CommitPayment(wallet, wtx, changeKey);
 }
 
-void ThrowVoteHelp(const std::string& strCommand, const std::string& strPurpose)
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose, const std::string& strList)
 {
-    const std::string strHash = kExampleHash;
-    ThrowHelp(strCommand + " \"local|many|alias\" \"votehash\" \"yes|no\" ( \"alias\" )\n\n" + strPurpose +
-                  "\n"
-                  "\nArguments:\n"
-                  "1. \"mode\"      (string, required) Which masternodes vote.\n"
-                  "                 local: the one that this node runs\n"
-                  "                 many: all of masternode.conf\n"
-                  "                 alias: the one with this name in masternode.conf\n"
-                  "2. \"votehash\"  (string, required) The vote hash for the proposal\n"
-                  "3. \"votecast\"  (string, required) Your vote. 'yes' to vote for the proposal, 'no' to vote "
-                  "against\n"
-                  "4. \"alias\"     (string, required for 'alias' mode) The MN alias to cast a vote for\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"overall\": \"xxxx\",     (string) How many votes count, and how many do not\n"
-                  "  \"detail\": [\n"
-                  "    {\n"
-                  "      \"node\": \"xxxx\",    (string) 'local' or the MN alias\n"
-                  "      \"result\": \"xxxx\",  (string) Either 'success' or 'failed'\n"
-                  "      \"error\": \"xxxx\"    (string) Error message, if vote failed\n"
-                  "    }\n"
-                  "    ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n",
-              "\"local\" " + strHash + " \"yes\"", "\"local\", " + strHash + ", \"yes\"");
+    return {.usage = strCommand + R"( "local|many|alias" "votehash" "yes|no" ( "alias" ))",
+            .purpose = strPurpose + "\nEach masternode has one vote, which it can change an hour later.",
+            .arguments = {{"mode", "string, required",
+                           "who votes"
+                           "\nlocal: the masternode that this node runs (masternode=1)"
+                           "\nmany: all of your masternode.conf"
+                           "\nalias: one of them"},
+                          {"votehash", "string, required", "\"Hash\" of the proposal: see " + strList},
+                          {"votecast", "string, required"},
+                          kAliasHelp},
+            .result = {{.kind = "object",
+                        .members = {{"overall", "string", "how many votes count"},
+                                    {"detail",
+                                     "array",
+                                     "",
+                                     {{.kind = "object",
+                                       .members = {{"node", "string", "\"local\", or the alias"},
+                                                   {"result", "string", R"("success" or "failed")"},
+                                                   {"error", "string", "why not; empty if it counts"}}}}}}}},
+            .examples = {{R"("local", )" + std::string(kExampleHash) + R"(, "yes")"}}};
 }
 
 std::optional<int32_t> VoteChoiceFromText(const std::string& strVote)
@@ -156,49 +150,6 @@ UniValue CVoteSummary::ToJson(const UniValue& detail) const
     return object;
 }
 
-void ThrowVotesHelp(const std::string& text, const std::string& strHashMeaning)
-{
-    ThrowHelp(text +
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"mnId\": \"xxxx\",        (string) Hash of the masternode's collateral transaction\n"
-                  "    \"nHash\": \"xxxx\",       (string) " +
-                  strHashMeaning +
-                  "\n"
-                  "    \"Vote\": \"YES|NO\",      (string) Vote cast ('YES' or 'NO' or 'ABSTAIN')\n"
-                  "    \"nTime\": xxxx,         (numeric) Time in seconds since epoch the vote was cast\n"
-                  "    \"fValid\": true|false   (boolean) Whether the vote counts\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n",
-              "\"test-proposal\"");
-}
-
-void ThrowProposalsHelp(const std::string& text, const CProposalFields& fields)
-{
-    ThrowHelp(text +
-              "\nResult:\n"
-              "[\n"
-              "  {\n" +
-              fields.strFirst +
-              "    \"Ratio\": x.xxx,               (numeric) Ratio of yeas vs nays\n"
-              "    \"Yeas\": n,                    (numeric) Number of yea votes\n"
-              "    \"Nays\": n,                    (numeric) Number of nay votes\n"
-              "    \"Abstains\": n,                (numeric) Number of abstains\n" +
-              fields.strBehindVotes +
-              "    \"IsValid\": true|false,        (boolean) Valid now\n"
-              "    \"IsValidReason\": \"xxxx\",      (string) Why it is not, or empty\n"
-              "    \"fValid\": true|false" +
-              (fields.strLast.empty() ? " " : ",") + "         (boolean) Valid when it was last checked\n" +
-              fields.strLast +
-              "  }\n"
-              "  ,...\n"
-              "]\n"
-              "\nExamples:\n");
-}
-
 UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash)
 {
     UniValue object(UniValue::VOBJ);
@@ -210,10 +161,37 @@ UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash)
     return object;
 }
 
+CHelpValue VotesHelp(const std::string& strHash)
+{
+    return {
+        .kind = "array",
+        .members = {{.kind = "object",
+                     .members = {{"mnId", "string", "transaction of the masternode's 25,000 VRX"},
+                                 {"nHash", "string", strHash},
+                                 {"Vote", "string", "YES, NO or ABSTAIN"},
+                                 {"nTime", "numeric", "Unix time"},
+                                 {"fValid", "boolean", "whether it counts: listmasternodes shows the masternode"}}}}};
+}
+
 void AddTally(const CVoteTally& votes, UniValue& object)
 {
     object.pushKV("Ratio", votes.GetRatio());
     object.pushKV("Yeas", votes.listed.nYeas);
     object.pushKV("Nays", votes.listed.nNays);
     object.pushKV("Abstains", votes.listed.nAbstains);
+}
+
+std::vector<CHelpValue> TallyHelp()
+{
+    return {{"Ratio", "numeric", "votes for it among those for and against, from 0 to 1"},
+            {"Yeas", "numeric", "masternodes for it"},
+            {"Nays", "numeric", "masternodes against it"},
+            {"Abstains", "numeric", "masternodes that abstain"}};
+}
+
+std::vector<CHelpValue> ValidityHelp()
+{
+    return {{"IsValid", "boolean", "whether it keeps the rules now"},
+            {"IsValidReason", "string", "why not; empty if it does"},
+            {"fValid", "boolean", "the same, when the node last looked by itself"}};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/help.h"
 #include "foundation/amount.h"
 #include "foundation/clock.h"
 #include "foundation/log.h"
@@ -24,6 +25,8 @@ class CWalletTx;
 
 // Proposing.
 
+inline const CHelpValue kProposalNameHelp{"proposal-name", "string, required",
+                                          "up to 20 letters, digits, blanks and .,;_-/:?@()"};
 inline constexpr char kExampleHash[] = "\"ed2f83cedee59a91406f5f47ec4d60bf5a7f9ee6293913c82976bd2d3a658041\"";
 
 // The text without the characters that SanitizeText drops. `strWhat` is what the message calls it.
@@ -67,8 +70,9 @@ UniValue Submit(CVotedObjects<Object>& proposals, const Object& proposal, bool f
 
 // Voting.
 
-// For "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
-[[noreturn]] void ThrowVoteHelp(const std::string& strCommand, const std::string& strPurpose);
+// The help of "mnbudgetvote" and "mncommunityvote", which differ in what they vote on.
+// `strList` is the command that shows it.
+CCommandHelp VoteHelp(const std::string& strCommand, const std::string& strPurpose, const std::string& strList);
 
 inline constexpr char kNoVoteChoice[] = "You can only vote 'yes' or 'no'";
 // VOTE_YES for "yes", VOTE_NO for "no", and nothing else.
@@ -136,21 +140,15 @@ UniValue VoteWith(const std::vector<CNamedVoter>& masternodes, CVotedObjects<Obj
 
 // Showing.
 
-// The end of the help of commands that show votes.
-[[noreturn]] void ThrowVotesHelp(const std::string& text, const std::string& strHashMeaning);
-// The same for those that show proposals: `fields` has the lines for what only one kind of proposals has.
-struct CProposalFields
-{
-    std::string strFirst;
-    std::string strBehindVotes;
-    std::string strLast = "";
-};
-[[noreturn]] void ThrowProposalsHelp(const std::string& text, const CProposalFields& fields);
 // One vote on a proposal. `hash` is what the command shows for it.
 UniValue VoteToJson(const CCastVote<CBudgetVote>& cast, const uint256& hash);
+// What the help tells of a list of them. `strHash` says what the hash is.
+CHelpValue VotesHelp(const std::string& strHash);
 // Everything from "Ratio" to "Abstains".
 void AddTally(const CVoteTally& votes, UniValue& object);
+std::vector<CHelpValue> TallyHelp();
 // Everything from "IsValid" on.
+std::vector<CHelpValue> ValidityHelp();
 template<typename Object>
 void AddValidity(const CVotedObjects<Object>& proposals, const CVotedObject<Object>& stored, UniValue& object)
 {

@@ -164,53 +164,74 @@ std::string WriteEntries(const Range& entries, bool fLong)
     return text;
 }
 
-constexpr char kEntryHelp[] =
-    "    \"account\":\"accountname\",       (string) The account name associated with the transaction.\n"
-    "    \"address\":\"vrxaddress\",    (string) The vrx address of the transaction. Not present for move "
-    "transactions.\n"
-    "    \"category\":\"send|receive|move|generate|immature|orphan\", (string) The transaction category.\n"
-    "    \"amount\": x.xxx,          (numeric) The amount in vrx. This is negative for the 'send' category, and for "
-    "the "
-    "'move' category for moves outbound.\n"
-    "    \"vout\" : n,               (numeric) the vout value\n"
-    "    \"fee\": x.xxx,             (numeric) The amount of the fee in vrx. This is negative and only available for "
-    "the "
-    "'send' category of transactions.\n"
-    "    \"confirmations\": n,       (numeric) The number of confirmations for the transaction.\n"
-    "    \"bcconfirmations\": n,     (numeric) The number of blockchain confirmations for the transaction.\n"
-    "    \"blockhash\": \"hashvalue\", (string) The block hash containing the transaction.\n"
-    "    \"blockindex\": n,          (numeric) The place of the transaction in the block.\n"
-    "    \"txid\": \"transactionid\", (string) The transaction id.\n"
-    "    \"time\": xxx,              (numeric) The transaction time in seconds since epoch (midnight Jan 1 1970 GMT).\n"
-    "    \"timereceived\": xxx,      (numeric) The time received in seconds since epoch (midnight Jan 1 1970 GMT).\n"
-    "    \"comment\": \"...\",       (string) If a comment is associated with the transaction.\n";
+// What DescribePayment tells.
+const std::vector<CHelpValue> kPaymentHelp{
+    kInvolvesWatchonlyHelp,
+    {"account", "string", "the account that paid or was paid; \"\" is the default one"},
+    {"address", "string, optional", "which it was paid to, if the script has one"},
+    {"category", "string",
+     "what it is"
+     "\nsend: you paid, or staked"
+     "\nreceive: you were paid, or your stake came back"
+     "\nimmature: the reward for a block that you mined, which is not ripe yet"
+     "\ngenerate: the same, ripe"
+     "\norphan: the same, lost, as the block has left the chain"
+     "\nhushmix: you paid, in old wallets"},
+    {"amount", "numeric", "VRX, below 0 if you paid"},
+    {"vout", "numeric", "number of the output, from 0"},
+    {"fee", "numeric, optional",
+     "VRX for the whole transaction, below 0; above 0 it is what a stake earned; missing unless you paid"}};
+
+// What DescribeTransaction tells.
+const std::vector<CHelpValue> kTransactionHelp{
+    {"confirmations", "numeric",
+     "1 in the newest block, and 5 more once masternodes have locked it; 0 while it waits for a block; below 0 if no "
+     "node takes it any more"},
+    kChainConfirmationsHelp,
+    {"generated", "boolean, optional", "true for the reward of a block: no customer has paid that"},
+    {"blockhash", "string, optional", "the block that holds it; missing, like the next two, while it waits for one"},
+    {"blockindex", "numeric, optional", "its place there, from 0"},
+    {"blocktime", "numeric, optional", "Unix time of the block"},
+    {"txid", "string"},
+    {"walletconflicts",
+     "array",
+     "those in your wallet that spend the same coins: only one can stay",
+     {{"txid", "string"}}},
+    {"time", "numeric", "Unix time of the payment, as well as your wallet can tell"},
+    {"timereceived", "numeric", "Unix time at which your wallet first saw it"},
+    {"comment", "string, optional", "what it is for, if you noted it"},
+    {"to", "string, optional", "whom you paid, if you noted it"}};
+
+const CHelpValue kHistoryPaymentHelp{.kind = "object",
+                                     .text = "one for each output that concerns you",
+                                     .members = JoinHelp({kPaymentHelp, kTransactionHelp})};
+
+// What DescribeMove tells.
+const CHelpValue kHistoryMoveHelp{.kind = "object",
+                                  .text = "what \"move\" moved between accounts",
+                                  .members = {{"account", "string", kAccountName},
+                                              {"category", "string", "move"},
+                                              {"time", "numeric", "Unix time"},
+                                              {"amount", "numeric", "VRX, below 0 if the account gave them"},
+                                              {"otheraccount", "string", "the other side"},
+                                              {"comment", "string", "what it is for"}}};
+
+const CCommandHelp kListTransactionsHelp{
+    .usage = R"(listtransactions ( "account" count from includeWatchonly))",
+    .purpose =
+        "Lists your newest payments, those that you made and those that you received, with the newest at the end. "
+        "What your coins earn is among them: see \"generated\".",
+    .arguments = {{"account", R"(string, optional, default="*")", R"("*" for all, "" for the default one)"},
+                  {"count", "numeric, optional, default=10", "how many to list"},
+                  {"from", "numeric, optional, default=0", "how many of the newest to leave out"},
+                  kIncludeWatchonlyHelp},
+    .result = {{.kind = "array", .members = {kHistoryPaymentHelp, kHistoryMoveHelp}}},
+    .examples = {{R"("*", 20, 100)"}},
+};
 
 UniValue listtransactions(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 4)
-        ThrowHelp(
-            std::string("listtransactions ( \"account\" count from includeWatchonly)\n"
-                        "\nReturns up to 'count' most recent transactions skipping the first 'from' transactions "
-                        "for account 'account'.\n"
-                        "\nArguments:\n"
-                        "1. \"account\"    (string, optional) The account name. If not included, it will list all "
-                        "transactions for all accounts.\n"
-                        "                                     If \"\" is set, it will list transactions for the "
-                        "default account.\n"
-                        "2. count          (numeric, optional, default=10) The number of transactions to return\n"
-                        "3. from           (numeric, optional, default=0) The number of transactions to skip\n"
-                        "4. includeWatchonly (bool, optional, default=false) Include transactions to watchonly "
-                        "addresses (see 'importaddress')\n"
-                        "\nResult:\n"
-                        "[\n"
-                        "  {\n") +
-                kEntryHelp +
-                "    \"otheraccount\": \"accountname\",  (string) For the 'move' category of transactions, the "
-                "account the funds came from or went to.\n"
-                "  }\n"
-                "]\n"
-                "\nExamples:\n",
-            "\"*\" 20 100", "\"*\", 20, 100");
+    kListTransactionsHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const std::string strAccount = params.empty() ? kAllAccounts : params[0].get_str();
@@ -272,29 +293,25 @@ std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& 
             it == wallet.ledger.GetTransactions().end() ? std::nullopt : std::optional(it->first)};
 }
 
+const CCommandHelp kListSinceBlockHelp{
+    .usage = R"(listsinceblock ( "blockhash" target-confirmations includeWatchonly))",
+    .purpose =
+        "Lists all your payments since a block, for programs that follow them. Ask with the \"lastblock\" of the "
+        "answer before, and you miss none; some come several times.",
+    .arguments = {{"blockhash", "string, optional", "without it, all payments"},
+                  {"target-confirmations", "numeric, optional, default=1",
+                   "a payment comes again in later answers until it has so many"},
+                  kIncludeWatchonlyHelp},
+    .result = {{.kind = "object",
+                .members = {{"transactions", "array", "", {kHistoryPaymentHelp}},
+                            {"lastblock", "string", "\"blockhash\" for the next time"}}}},
+    .examples = {{R"("5d3c8f0a91b7e246c05f7a1e3b9d8264f0a7c5e1932b8d6470fe1a2c3b4d5968", 6)"}},
+};
+
 UniValue listsinceblock(const UniValue& params, bool fHelp)
 {
     if (fHelp)
-        ThrowHelp(
-            std::string("listsinceblock ( \"blockhash\" target-confirmations includeWatchonly)\n"
-                        "\nGet all transactions in blocks since block [blockhash], or all transactions if omitted\n"
-                        "\nArguments:\n"
-                        "1. \"blockhash\"   (string, optional) The block hash to list transactions since\n"
-                        "2. target-confirmations:    (numeric, optional) The confirmations required, must be 1 or "
-                        "more\n"
-                        "3. includeWatchonly:        (bool, optional, default=false) Include transactions to "
-                        "watchonly addresses (see 'importaddress')\n"
-                        "\nResult:\n"
-                        "{\n"
-                        "  \"transactions\": [\n"
-                        "  {\n") +
-                kEntryHelp +
-                "  }],\n"
-                "  \"lastblock\": \"lastblockhash\"     (string) The hash of the last block\n"
-                "}\n"
-                "\nExamples:\n",
-            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\" 6",
-            "\"000000316a2adb2fff8799117eeb5d3f23ce9c6c916936504797ac5005f08151\", 6");
+        kListSinceBlockHelp.Throw();
     const uint256 hashSince = params.empty() ? uint256() : uint256(params[0].get_str());
     const int nTarget = IntParam(params, 1, 1);
     if (nTarget < 1)
@@ -323,43 +340,27 @@ UniValue listsinceblock(const UniValue& params, bool fHelp)
     return WrittenJson(text += strEnd);
 }
 
+const CCommandHelp kGetTransactionHelp{
+    .usage = R"(gettransaction "txid" ( includeWatchonly ))",
+    .purpose = "Tells what your wallet knows of one of its payments. For those of others, use getrawtransaction.",
+    .arguments = {{"txid", "string, required"}, kIncludeWatchonlyHelp},
+    .result = {{.kind = "object",
+                .members =
+                    JoinHelp({{{"amount", "numeric", "VRX that you received, below 0 if you paid; without the fee"},
+                               {"fee", "numeric, optional",
+                                "VRX, below 0; above 0 it is what a stake earned; missing unless you paid"}},
+                              kTransactionHelp,
+                              {{"details",
+                                "array",
+                                "one for each output that concerns you",
+                                {{.kind = "object", .members = kPaymentHelp}}},
+                               {"hex", "string", "the transaction in hex"}}})}},
+    .examples = {{R"("7a1c4e93b5d20f68e1a3c7954d8b6f20c9e5731ab84d02f6357e9c1b8a4d6f03")"}},
+};
+
 UniValue gettransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp(
-            "gettransaction \"txid\" ( includeWatchonly )\n"
-            "\nGet detailed information about in-wallet transaction <txid>\n"
-            "\nArguments:\n"
-            "1. \"txid\"    (string, required) The transaction id\n"
-            "2. \"includeWatchonly\"    (bool, optional, default=false) Whether to include watchonly addresses in "
-            "balance calculation and details[]\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"amount\" : x.xxx,        (numeric) The transaction amount in vrx\n"
-            "  \"fee\" : x.xxx,           (numeric) The fee, of a payment of this wallet\n"
-            "  \"confirmations\" : n,     (numeric) The number of confirmations\n"
-            "  \"bcconfirmations\" : n,   (numeric) The number of blockchain confirmations\n"
-            "  \"blockhash\" : \"hash\",  (string) The block hash\n"
-            "  \"blockindex\" : xx,       (numeric) The block index\n"
-            "  \"blocktime\" : ttt,       (numeric) The time in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"txid\" : \"transactionid\",   (string) The transaction id.\n"
-            "  \"time\" : ttt,            (numeric) The transaction time in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"timereceived\" : ttt,    (numeric) The time received in seconds since epoch (1 Jan 1970 GMT)\n"
-            "  \"details\" : [\n"
-            "    {\n"
-            "      \"account\" : \"accountname\",  (string) The account name involved in the transaction, can be "
-            "\"\" for the default account.\n"
-            "      \"address\" : \"vrxaddress\",   (string) The vrx address involved in the transaction\n"
-            "      \"category\" : \"send|receive\",    (string) The category, either 'send' or 'receive'\n"
-            "      \"amount\" : x.xxx                  (numeric) The amount in vrx\n"
-            "      \"vout\" : n,                       (numeric) the vout value\n"
-            "    }\n"
-            "    ,...\n"
-            "  ],\n"
-            "  \"hex\" : \"data\"         (string) Raw data for transaction\n"
-            "}\n"
-            "\nExamples:\n",
-            "\"1075db55d416d3ca199f55b6084e2115b9345e16c5cf302fc80e9d5fbf5d48d\"");
+    kGetTransactionHelp.Check(params, fHelp);
     const uint256 txid(params[0].get_str());
     const OwnershipFilter filter = FilterParam(params, 1);
     const CWallet& wallet = NodeWallet().wallet;

@@ -107,3 +107,13 @@ void TransactionToJson(const CChainState& chain, const CTransaction& tx, const u
     object.pushKV("time", uint64_t{pindex->nTime});
     object.pushKV("blocktime", uint64_t{pindex->nTime});
 }
+
+std::vector<CHelpValue> ScriptHelp(bool fWithHex)
+{
+    return JoinHelp(
+        {{{"asm", "string", "the script in words"}},
+         fWithHex ? std::vector<CHelpValue>{{"hex", "string", "the script in hex"}} : std::vector<CHelpValue>(),
+         {{"reqSigs", "numeric, optional", "how many of its addresses have to sign"},
+          {"type", "string", "pubkeyhash, scripthash, pubkey, multisig, nulldata or nonstandard"},
+          {"addresses", "array, optional", "whom it pays, if that can be told", {{"vrxaddress", "string"}}}}});
+}

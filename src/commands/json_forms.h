@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/help.h"
 #include "foundation/uint256.h"
 
 class CBlock;
@@ -20,3 +21,6 @@ UniValue HeaderToJson(const CBlock& block, const CBlockIndex& index);
 
 // Appends the transaction and, unless the hash is zero, what is known of the block that holds it.
 void TransactionToJson(const CChainState& chain, const CTransaction& tx, const uint256& hashBlock, UniValue& object);
+
+// What the help tells of a script that ScriptPubKeyToJson shows.
+std::vector<CHelpValue> ScriptHelp(bool fWithHex);

@@ -5,7 +5,6 @@
 #include "commands/wallet_params.h"
 #include "foundation/encodings.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "script/address.h"
 #include "script/standard.h"
 #include "validation/chain_state.h"
@@ -36,24 +35,32 @@ CKey FindKeyOf(const UniValue& value)
     return key;
 }
 
+const CCommandHelp kDumpPrivKeyHelp{
+    .usage = R"(dumpprivkey "vrxaddress")",
+    .purpose =
+        "Shows the private key of one of your addresses. Whoever sees it can spend all that the address has, now "
+        "and later. importprivkey puts it into another wallet.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"vrxaddress", "string, required"}},
+    .result = {{"key", "string", "keep it secret"}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq")"}},
+};
+
 UniValue dumpprivkey(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("dumpprivkey \"vrxaddress\"\n"
-                  "\nReveals the private key corresponding to 'vrxaddress'.\n"
-                  "Then the importprivkey can be used with this output\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"vrxaddress\"   (string, required) The vrx address for the private key\n"
-                      "\nResult:\n"
-                      "\"key\"             (string) The private key\n"
-                      "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\"");
+    kDumpPrivKeyHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     CEncodedSecret secret;
     secret.SetFromKey(FindKeyOf(params[0]));
     return secret.ToBase58();
 }
+
+// Of both imports.
+const CHelpValue kLabelHelp{"label", "string, optional",
+                            "account for its address, which else keeps the one that it has"};
+const CHelpValue kRescanHelp{"rescan", "boolean, optional, default=true",
+                             "false to leave out its earlier payments: looking for them takes minutes, in which the "
+                             "node answers hardly anything else"};
 
 // Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
 void LabelImported(CWallet& wallet, const CTxDestination& destination, const UniValue& params)
@@ -62,19 +69,20 @@ void LabelImported(CWallet& wallet, const CTxDestination& destination, const Uni
     SetLabel(wallet, destination, params.size() > 1 ? params[1].get_str() : wallet.addressBook.GetName(destination));
 }
 
+const CCommandHelp kImportPrivKeyHelp{
+    .usage = R"(importprivkey "vrxprivkey" ( "label" rescan ))",
+    .purpose =
+        "Puts a private key into your wallet, with all that its address has. Whoever else knows the key can still "
+        "spend that: pay it to a new address of yours. Then back up your wallet, as older backups lack the key.",
+    .fTakesSecrets = true,
+    .fNeedsUnlocked = true,
+    .arguments = {{"vrxprivkey", "string, required", "as dumpprivkey shows it"}, kLabelHelp, kRescanHelp},
+    .examples = {{R"("H7x1hvYChZpbc3rWMzgHkgL3y2bpaRjgQC2UM5fdagsrGPVwXT6R", "household", false)"}},
+};
+
 UniValue importprivkey(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 3)
-        ThrowHelp("importprivkey \"vrxprivkey\" ( \"label\" rescan )\n"
-                  "\nAdds a private key (as returned by dumpprivkey) to your wallet.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"vrxprivkey\"   (string, required) The private key (see dumpprivkey)\n"
-                      "2. \"label\"        (string, optional, default=\"\") An optional label\n"
-                      "3. rescan         (boolean, optional, default=true) Rescan the wallet for transactions\n"
-                      "\nNote: This call can take minutes to complete if rescan is true.\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"mykey\" \"testing\" false", "\"mykey\", \"testing\", false");
+    kImportPrivKeyHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     if (params.size() > 1)
         params[1].get_str(); // nothing is done when a parameter is wrong
@@ -103,20 +111,20 @@ UniValue importprivkey(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kImportAddressHelp{
+    .usage = R"(importaddress "address" ( "label" rescan ))",
+    .purpose =
+        "Lets your wallet watch an address without its key: it sees the payments, but can't spend anything. Other "
+        "commands count them only when you ask for includeWatchonly.",
+    .arguments = {{"address", "string, required", "an address, or a script in hex, which gets no label"},
+                  kLabelHelp,
+                  kRescanHelp},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "savings", false)"}},
+};
+
 UniValue importaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 3)
-        ThrowHelp("importaddress \"address\" ( \"label\" rescan )\n"
-                  "\nAdds an address or script (in hex) that can be watched as if it were in your wallet but cannot be "
-                  "used to spend.\n"
-                  "\nArguments:\n"
-                  "1. \"address\"          (string, required) The address, or the script in hex\n"
-                  "2. \"label\"            (string, optional, default=\"\") An optional label\n"
-                  "3. rescan             (boolean, optional, default=true) Rescan the wallet for transactions\n"
-                  "\nNote: This call can take minutes to complete if rescan is true.\n"
-                  "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"testing\" false",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"testing\", false");
+    kImportAddressHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const std::string& text = params[0].get_str();
     if (params.size() > 1)
@@ -151,25 +159,24 @@ UniValue importaddress(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kBip38EncryptHelp{
+    .usage = R"(bip38encrypt "vrxaddress" "passphrase")",
+    .purpose =
+        "Encrypts the private key of one of your addresses (BIP38), to print it or keep it elsewhere. Whoever has "
+        "that and the passphrase can spend all that the address has. Without the passphrase, nobody can read it.",
+    .fTakesSecrets = true,
+    .fNeedsUnlocked = true,
+    .arguments = {{"vrxaddress", "string, required"},
+                  {"passphrase", "string, required",
+                   "other programs take it, too, if it has only letters, digits and !#$%&'()*+,-./:;<=>?`{|}~"}},
+    .result = {{.kind = "object",
+                .members = {{"Addess", "string", "the address"}, {"Encrypted Key", "string", "for bip38decrypt"}}}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "a long passphrase")"}},
+};
+
 UniValue bip38encrypt(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        ThrowHelp("bip38encrypt \"vrxaddress\" \"passphrase\"\n"
-                  "\nEncrypts a private key corresponding to 'vrxaddress', which the wallet must hold.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"vrxaddress\"   (string, required) The vrx address for the private key (you must hold the "
-                      "key already)\n"
-                      "2. \"passphrase\"   (string, required) The passphrase you want the private key to be encrypted "
-                      "with - Valid special chars: !#$%&'()*+,-./:;<=>?`{|}~\n"
-                      "\nResult:\n"
-                      "{\n"
-                      "  \"Addess\" : \"address\",     (string) The address, as it was given\n"
-                      "  \"Encrypted Key\" : \"key\"   (string) The encrypted private key\n"
-                      "}\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"mypassphrase\"",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"mypassphrase\"");
+    kBip38EncryptHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     const SecureString strPassphrase(params[1].get_str());
     const std::string strEncrypted = Bip38EncryptKey(FindKeyOf(params[0]), strPassphrase);
@@ -179,25 +186,25 @@ UniValue bip38encrypt(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kBip38DecryptHelp{
+    .usage = R"(bip38decrypt "encryptedkey" "passphrase")",
+    .purpose =
+        "Shows a private key that bip38encrypt has encrypted, and puts it into your wallet. Whoever sees it can "
+        "spend all that its address has."
+        "\nLooking for earlier payments takes minutes, in which the node answers hardly anything else. Then back "
+        "up your wallet, as older backups lack the key.",
+    .fTakesSecrets = true,
+    .fNeedsUnlocked = true,
+    .arguments = {{"encryptedkey", "string, required"}, {"passphrase", "string, required"}},
+    .result = {{.kind = "object",
+                .members = {{"privatekey", "string", "in hex, which importprivkey does not take"},
+                            {"Address", "string", "its address"}}}},
+    .examples = {{R"("6PYSGLYLWFY3XyUHqtxfreTJVKp3zG4U6fhU6C5CrxbtkWMKAQtnFVAUp2", "a long passphrase")"}},
+};
+
 UniValue bip38decrypt(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        ThrowHelp(
-            "bip38decrypt \"encryptedkey\" \"passphrase\"\n"
-            "\nDecrypts and then imports password protected private key.\n" +
-                NodeWallet().GetPassphraseHelpNote() +
-                "\nArguments:\n"
-                "1. \"encryptedkey\"   (string, required) The encrypted private key\n"
-                "2. \"passphrase\"     (string, required) The passphrase you want the private key to be decrypted "
-                "with\n"
-                "\nResult:\n"
-                "{\n"
-                "  \"privatekey\" : \"hex\",     (string) The decrypted private key\n"
-                "  \"Address\" : \"address\"     (string) Its address\n"
-                "}\n"
-                "\nNote: This call can take minutes to complete: it looks for transactions in the whole chain.\n" +
-                SecretsHelpNote() + "\nExamples:\n",
-            "\"encryptedkey\" \"mypassphrase\"", "\"encryptedkey\", \"mypassphrase\"");
+    kBip38DecryptHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     const std::string& strEncrypted = params[0].get_str();
     const SecureString strPassphrase(params[1].get_str());

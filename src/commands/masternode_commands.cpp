@@ -22,37 +22,6 @@
 
 namespace {
 
-[[noreturn]] void ThrowStartHelp()
-{
-    ThrowHelp("startmasternode \"local|all|many|missing|disabled|alias\" lockwallet ( \"alias\" )\n"
-              "\nAttempts to start one or more masternode(s)\n"
-              "\nArguments:\n"
-              "1. set         (string, required) Specify which set of masternode(s) to start.\n"
-              "                 local: the one that this node runs\n"
-              "                 all, many: all of masternode.conf\n"
-              "                 missing: those of them that are not in the list of masternodes\n"
-              "                 disabled: those of them that are not enabled\n"
-              "                 alias: the one with this name in masternode.conf\n"
-              "2. lockwallet  (string, required) \"true\" locks the wallet after the start.\n"
-              "3. alias       (string) Masternode alias. Required if using 'alias' as the set.\n"
-              "\nResult: (for 'local')\n"
-              "\"status\"     (string) Masternode status message\n"
-              "\nResult: (for other sets)\n"
-              "{\n"
-              "  \"overall\": \"xxxx\",     (string) Overall status message\n"
-              "  \"detail\": [\n"
-              "    {\n"
-              "      \"alias\": \"xxxx\",   (string) Name of the masternode\n"
-              "      \"result\": \"xxxx\",  (string) Whether it was started\n"
-              "      \"error\": \"xxxx\"    (string) Why it was not\n"
-              "    }\n"
-              "    ,...\n"
-              "  ]\n"
-              "}\n"
-              "\nExamples:\n",
-              "\"alias\" \"false\" \"mn1\"", "\"alias\", \"false\", \"mn1\"");
-}
-
 UniValue StartLocal(bool fLockWallet)
 {
     if (!Masternodes().local.IsOn())
@@ -137,10 +106,41 @@ UniValue StartSet(const std::string& strSet)
     return summary.ToJson();
 }
 
+const CCommandHelp kStartMasternodeHelp{
+    .usage = R"(startmasternode "local|all|many|missing|disabled|alias" lockwallet ( "alias" ))",
+    .purpose =
+        "Tells the network that your masternodes are at work, from the wallet that has their 25,000 VRX. It costs "
+        "nothing, but one that works already goes to the end of the queue for its next reward: \"missing\" and "
+        "\"disabled\" leave those alone.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"set", "string, required",
+                   "which ones"
+                   "\nlocal: the one that this node runs (masternode=1)"
+                   "\nall, many: all of your masternode.conf"
+                   "\nmissing: those of them that listmasternodes doesn't show"
+                   "\ndisabled: those of them that are not ENABLED there"
+                   "\nalias: one of them"},
+                  {"lockwallet", "string, required", "\"true\" to lock your wallet afterwards, else \"false\""},
+                  kAliasHelp},
+    .result = {{"status", "string", "with local: see masternodedebug"},
+               {.kind = "object",
+                .text = "with all others",
+                .members = {{"overall", "string", "how many have started"},
+                            {"detail",
+                             "array",
+                             "",
+                             {{.kind = "object",
+                               .members = {{"alias", "string"},
+                                           {"result", "string", R"("success", with alias "successful", or "failed")"},
+                                           {"error", "string, optional", "why not; empty if it started"},
+                                           {"errorMessage", "string, optional", "why not, with alias"}}}}}}}},
+    .examples = {{R"("alias", "false", "mn1")"}},
+};
+
 UniValue startmasternode(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() < 2 || params.size() > 3)
-        ThrowStartHelp();
+        kStartMasternodeHelp.Throw();
     std::string strSet = params[0].get_str();
     if (strSet == "start")
         strSet = "local";
@@ -148,7 +148,7 @@ UniValue startmasternode(const UniValue& params, bool fHelp)
         strSet.erase(0, 6);
     constexpr std::array kSets = {"local", "all", "many", "missing", "disabled"};
     if (params.size() == 3 ? strSet != "alias" : std::ranges::find(kSets, strSet) == kSets.end())
-        ThrowStartHelp();
+        kStartMasternodeHelp.Throw();
     const bool fLockWallet = params[1].get_str() == "true";
     const std::string strAlias = params.size() == 3 ? params[2].get_str() : "";
 
@@ -162,14 +162,17 @@ UniValue startmasternode(const UniValue& params, bool fHelp)
     return summary;
 }
 
+const CCommandHelp kCreateMasternodeKeyHelp{
+    .usage = "createmasternodekey",
+    .purpose = "Shows a new secret key for a masternode. Nothing keeps it: write it into varnex.conf of the server, as "
+               "masternodeprivkey, and into masternode.conf at home. Whoever has it can vote for your masternode, but "
+               "not spend its coins.",
+    .result = {{"key", "string"}},
+};
+
 UniValue createmasternodekey(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("createmasternodekey\n"
-                  "\nCreate a new masternode private key\n"
-                  "\nResult:\n"
-                  "\"key\"    (string) Masternode private key\n"
-                  "\nExamples:\n");
+    kCreateMasternodeKeyHelp.Check(params, fHelp);
     CKey key;
     key.GenerateRandom(false);
     CEncodedSecret secret;
@@ -177,20 +180,17 @@ UniValue createmasternodekey(const UniValue& params, bool fHelp)
     return secret.ToBase58();
 }
 
+const CCommandHelp kGetMasternodeOutputsHelp{
+    .usage = "getmasternodeoutputs",
+    .purpose =
+        "Lists the outputs of exactly 25,000 VRX in your wallet. Each can stand behind a masternode: write it into "
+        "masternode.conf.",
+    .result = {{.kind = "array", .members = {{.kind = "object", .members = CollateralHelp("outputidx")}}}},
+};
+
 UniValue getmasternodeoutputs(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmasternodeoutputs\n"
-                  "\nPrint all masternode transaction outputs\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"txhash\": \"xxxx\",    (string) output transaction hash\n"
-                  "    \"outputidx\": n       (numeric) output index number\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+    kGetMasternodeOutputsHelp.Check(params, fHelp);
     RequireWallet();
     UniValue outputs(UniValue::VARR);
     for (const CCollateral& collateral : Masternodes().starter.ListCollaterals()) {
@@ -202,27 +202,25 @@ UniValue getmasternodeoutputs(const UniValue& params, bool fHelp)
     return outputs;
 }
 
+const CCommandHelp kListMasternodeConfHelp{
+    .usage = R"(listmasternodeconf ( "filter" ))",
+    .purpose = "Lists the masternodes of your masternode.conf, as it was when the node started.",
+    .arguments = {{"filter", R"(string, optional, default="")",
+                   "only those with this text in their alias, address, txHash or status"}},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"alias", "string"},
+                                         {"address", "string", "IP and port"},
+                                         {"privateKey", "string", "always \"hidden\""},
+                                         {"txHash", "string", kCollateralTx},
+                                         {"outputIndex", "string", kCollateralOutput},
+                                         {"status", "string", "as listmasternodes tells it, or MISSING there"}}}}}},
+    .examples = {{R"("MISSING")"}},
+};
+
 UniValue listmasternodeconf(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("listmasternodeconf ( \"filter\" )\n"
-                  "\nPrint masternode.conf in JSON format\n"
-                  "\nArguments:\n"
-                  "1. \"filter\"    (string, optional) Filter search text. Partial match on alias, address, txHash, or "
-                  "status.\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"alias\": \"xxxx\",        (string) masternode alias\n"
-                  "    \"address\": \"xxxx\",      (string) masternode IP address\n"
-                  "    \"privateKey\": \"hidden\", (string) masternode private key\n"
-                  "    \"txHash\": \"xxxx\",       (string) transaction hash\n"
-                  "    \"outputIndex\": \"n\",     (string) transaction output index\n"
-                  "    \"status\": \"xxxx\"        (string) masternode status\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+    kListMasternodeConfHelp.Check(params, fHelp);
     const std::string strFilter = params.size() == 1 ? params[0].get_str() : "";
     UniValue entries(UniValue::VARR);
     for (const CMasternodeConfEntry& entry : Masternodes().config.GetEntries()) {
@@ -245,15 +243,16 @@ UniValue listmasternodeconf(const UniValue& params, bool fHelp)
     return entries;
 }
 
+const CCommandHelp kMasternodeConnectHelp{
+    .usage = R"(masternodeconnect "address")",
+    .purpose = "Tries once to connect to a masternode, and fails if nobody answers there.",
+    .arguments = {{"address", "string, required", "IP, with or without a port"}},
+    .examples = {{R"("192.0.2.4:5003")"}},
+};
+
 UniValue masternodeconnect(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("masternodeconnect \"address\"\n"
-                  "\nAttempts to connect to specified masternode address\n"
-                  "\nArguments:\n"
-                  "1. \"address\"     (string, required) IP or net address to connect to\n"
-                  "\nExamples:\n",
-                  "\"192.0.2.4:5003\"");
+    kMasternodeConnectHelp.Check(params, fHelp);
     if (!Node().network.outbound.ConnectToPeer(CPeerAddress(CNetworkEndpoint(params[0].get_str()))))
         throw std::runtime_error("error connecting\n");
     return {};
@@ -264,28 +263,15 @@ struct CSubcommand
 {
     std::string_view name;
     std::string_view command; // "" for none: the answer is null
-    std::string_view help;
 };
 
 constexpr CSubcommand kSubcommands[] = {
-    {"count", "getmasternodecount", "Print count information of all known masternodes"},
-    {"current", "masternodecurrent", "Print info on current masternode winner"},
-    {"debug", "masternodedebug", "Print masternode status"},
-    {"genkey", "createmasternodekey", "Generate new masternodeprivkey"},
-    {"outputs", "getmasternodeoutputs", "Print masternode compatible outputs"},
-    {"start", "startmasternode", "Start masternode configured in varnex.conf"},
-    {"start-alias", "startmasternode", "Start single masternode by assigned alias configured in masternode.conf"},
-    {"start-all", "startmasternode", "Start all masternodes configured in masternode.conf"},
-    {"start-many", "startmasternode", "The same"},
-    {"start-missing", "startmasternode", "Start those of them that are not in the list of masternodes"},
-    {"start-disabled", "startmasternode", "Start those of them that are not enabled"},
-    {"status", "getmasternodestatus", "Print masternode status information"},
-    {"list", "listmasternodes", "Print list of all known masternodes"},
-    {"list-conf", "listmasternodeconf", "Print masternode.conf in JSON format"},
-    {"winners", "getmasternodewinners", "Print list of masternode winners"},
-    {"calcscore", "getmasternodescores", "Print the best masternode of each block"},
-    {"connect", "masternodeconnect", "Connect to the node at an address"},
-    {"enforce", "", "Does nothing"},
+    {"count", "getmasternodecount"},      {"current", "masternodecurrent"},      {"debug", "masternodedebug"},
+    {"genkey", "createmasternodekey"},    {"outputs", "getmasternodeoutputs"},   {"start", "startmasternode"},
+    {"start-alias", "startmasternode"},   {"start-all", "startmasternode"},      {"start-many", "startmasternode"},
+    {"start-missing", "startmasternode"}, {"start-disabled", "startmasternode"}, {"status", "getmasternodestatus"},
+    {"list", "listmasternodes"},          {"list-conf", "listmasternodeconf"},   {"winners", "getmasternodewinners"},
+    {"calcscore", "getmasternodescores"}, {"connect", "masternodeconnect"},      {"enforce", ""},
 };
 
 UniValue masternode(const UniValue& params, bool fHelp)
@@ -294,14 +280,12 @@ UniValue masternode(const UniValue& params, bool fHelp)
     const auto subcommand = std::ranges::find(kSubcommands, strCommand, &CSubcommand::name);
     if (fHelp || subcommand == std::end(kSubcommands)) {
         std::string text = "masternode \"command\"...\n"
-                           "\nSet of commands to execute masternode related actions\n"
-                           "This command is deprecated, please see individual command documentation for future "
-                           "reference\n\n"
-                           "\nArguments:\n"
-                           "1. \"command\"        (string or set of strings, required) The command to execute\n"
+                           "\nThis command is deprecated, please see individual command documentation for future "
+                           "reference\n"
                            "\nAvailable commands:\n";
         for (const CSubcommand& row : kSubcommands)
-            text += FormatString("  %-14s - %s\n", std::string(row.name), std::string(row.help));
+            text += FormatString("  %-14s - %s\n", std::string(row.name),
+                                 row.command.empty() ? "does nothing" : "see " + std::string(row.command));
         throw std::runtime_error(text);
     }
     if (subcommand->command.empty())

@@ -54,32 +54,41 @@ namespace {
 
 constexpr int kBlocksAhead = 20; // for which masternodes may have voted, with the next one
 
+constexpr char kActiveSeconds[] = "seconds from its start to that time";
+constexpr char kBlocksBack[] = "how many blocks to go back from the newest";
+const CHelpValue kPaidAddressHelp{"addr", "string", "address of the 25,000 VRX, which gets the rewards"};
+const CHelpValue kLastSeenHelp{"lastseen", "numeric", "Unix time of its last sign of life"};
+
+const CCommandHelp kListMasternodesHelp{
+    .usage = R"(listmasternodes ( "filter" ))",
+    .purpose = "Lists the masternodes of the network.",
+    .arguments = {{"filter", R"(string, optional, default="")",
+                   "only those with this text in their txhash, status or addr"}},
+    .result =
+        {{.kind = "array",
+          .members = {{.kind = "object",
+                       .members = JoinHelp(
+                           {{{"rank", "numeric", "1 is the best for the newest block; 0 if it is not ENABLED"},
+                             {"network", "string", R"("ipv4", "ipv6" or "onion"; empty for a private address)"}},
+                            CollateralHelp("outidx"),
+                            {{"status", "string",
+                              "how it is doing"
+                              "\nENABLED: it works, and is paid"
+                              "\nACTIVE: it has told the network, and is not at work yet"
+                              "\nEXPIRED: it has been silent for two hours"
+                              "\nREMOVE: it has been silent for longer, and leaves the list soon"
+                              "\nVIN_SPENT: somebody has spent its 25,000 VRX"},
+                             kPaidAddressHelp,
+                             {"version", "numeric", "of the protocol that it speaks"},
+                             kLastSeenHelp,
+                             {"activetime", "numeric", kActiveSeconds},
+                             {"lastpaid", "numeric", "Unix time of its last reward; 0 if that was long ago"}}})}}}},
+    .examples = {{R"("ENABLED")"}},
+};
+
 UniValue listmasternodes(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("listmasternodes ( \"filter\" )\n"
-                  "\nGet a ranked list of masternodes\n"
-                  "\nArguments:\n"
-                  "1. \"filter\"    (string, optional) Filter search text. Partial match by txhash, status, or addr.\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"rank\": n,           (numeric) Masternode Rank (or 0 if not enabled)\n"
-                  "    \"network\": \"type\",   (string) Network type (ipv4, ipv6, onion)\n"
-                  "    \"txhash\": \"hash\",    (string) Collateral transaction hash\n"
-                  "    \"outidx\": n,         (numeric) Collateral transaction output index\n"
-                  "    \"status\": s,         (string) Status (ENABLED/EXPIRED/REMOVE/etc)\n"
-                  "    \"addr\": \"addr\",      (string) Masternode VRX address\n"
-                  "    \"version\": v,        (numeric) Masternode protocol version\n"
-                  "    \"lastseen\": ttt,     (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-                  "seen\n"
-                  "    \"activetime\": ttt,   (numeric) The time in seconds that the masternode has been active\n"
-                  "    \"lastpaid\": ttt      (numeric) The time in seconds since epoch (Jan 1 1970 GMT) it was last "
-                  "paid\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+    kListMasternodesHelp.Check(params, fHelp);
     const std::string strFilter = params.size() == 1 ? params[0].get_str() : "";
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     if (pindexTip == nullptr)
@@ -107,22 +116,22 @@ UniValue listmasternodes(const UniValue& params, bool fHelp)
     return entries;
 }
 
+const CCommandHelp kGetMasternodeCountHelp{
+    .usage = "getmasternodecount",
+    .purpose = "Counts the masternodes of the network.",
+    .result = {{.kind = "object",
+                .members = {{"total", "numeric", "all that listmasternodes shows"},
+                            {"stable", "numeric", "ENABLED for long enough to vote"},
+                            {"enabled", "numeric", "ENABLED, with a protocol that is still paid"},
+                            {"inqueue", "numeric", "waiting for their turn to be paid"},
+                            {"ipv4", "numeric", "with such an address"},
+                            {"ipv6", "numeric"},
+                            {"onion", "numeric"}}}},
+};
+
 UniValue getmasternodecount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmasternodecount\n"
-                  "\nGet masternode count values\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"total\": n,        (numeric) Total masternodes\n"
-                  "  \"stable\": n,       (numeric) Stable count\n"
-                  "  \"enabled\": n,      (numeric) Enabled masternodes\n"
-                  "  \"inqueue\": n,      (numeric) Masternodes in queue\n"
-                  "  \"ipv4\": n,         (numeric) Masternodes that listen on IPv4\n"
-                  "  \"ipv6\": n,         (numeric) on IPv6\n"
-                  "  \"onion\": n         (numeric) as onion services\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeCountHelp.Check(params, fHelp);
     const CMasternodeMan& list = Masternodes().list;
     const CBlockIndex* pindexTip = Node().chain.GetTip();
     const CMasternodeQueue queue =
@@ -139,20 +148,21 @@ UniValue getmasternodecount(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMasternodeCurrentHelp{
+    .usage = "masternodecurrent",
+    .purpose = "Shows the masternode with the best rank for the newest block. For those that are paid next, see "
+               "getmasternodewinners.",
+    .result = {{.kind = "object",
+                .members = {{"protocol", "numeric", "version that it speaks"},
+                            {"txhash", "string", kCollateralTx},
+                            {"pubkey", "string", kPaidAddressHelp.text},
+                            kLastSeenHelp,
+                            {"activeseconds", "numeric", kActiveSeconds}}}},
+};
+
 UniValue masternodecurrent(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("masternodecurrent\n"
-                  "\nGet current masternode winner\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"protocol\": xxxx,        (numeric) Protocol version\n"
-                  "  \"txhash\": \"xxxx\",      (string) Collateral transaction hash\n"
-                  "  \"pubkey\": \"xxxx\",      (string) MN Public key\n"
-                  "  \"lastseen\": xxx,       (numeric) Time since epoch of last seen\n"
-                  "  \"activeseconds\": xxx,  (numeric) Seconds MN has been active\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kMasternodeCurrentHelp.Check(params, fHelp);
     const std::optional<CMasternode> winner = Masternodes().list.GetCurrentMasternode(0, 0);
     if (!winner)
         throw std::runtime_error("unknown");
@@ -202,26 +212,28 @@ UniValue PayeesToJson(const std::string& text)
     return payees;
 }
 
+const CCommandHelp kGetMasternodeWinnersHelp{
+    .usage = R"(getmasternodewinners ( blocks "filter" ))",
+    .purpose = "Tells which masternode is paid by each block. They vote on that about ten blocks ahead.",
+    .arguments = {{"blocks", R"(string, optional, default="10")", kBlocksBack},
+                  {"filter", R"(string, optional, default="")", "only blocks with this text in the address"}},
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"nHeight", "numeric"},
+                                         {"winner",
+                                          "object or array",
+                                          "an array of such objects where masternodes disagree",
+                                          {{"address", "string",
+                                            "who is paid; Unknown without votes; the hash of a budget proposal, if the "
+                                            "block pays that"},
+                                           {"nVotes", "numeric", "masternodes for it, up to 10"}}}}}}}},
+    .examples = {{R"("20")"}},
+};
+
 UniValue getmasternodewinners(const UniValue& params, bool fHelp)
 {
     if (fHelp || params.size() > 3)
-        ThrowHelp("getmasternodewinners ( blocks \"filter\" )\n"
-                  "\nPrint the masternode winners for the last n blocks\n"
-                  "\nArguments:\n"
-                  "1. blocks      (string, optional) Number of previous blocks to show (default: 10)\n"
-                  "2. filter      (string, optional) Search filter matching MN address\n"
-                  "\nResult:\n"
-                  "[\n"
-                  "  {\n"
-                  "    \"nHeight\": n,           (numeric) block height\n"
-                  "    \"winner\": {             (object, or an array of them when there are several)\n"
-                  "      \"address\": \"xxxx\",    (string) VRX MN Address\n"
-                  "      \"nVotes\": n           (numeric) Number of votes for winner\n"
-                  "    }\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nExamples:\n");
+        kGetMasternodeWinnersHelp.Throw();
     const int nBlocks = params.empty() ? 10 : LeadingNumber(params[0].get_str());
     const std::string strFilter = params.size() == 2 ? params[1].get_str() : "";
     const CBlockIndex* pindexTip = Node().chain.GetTip();
@@ -240,19 +252,20 @@ UniValue getmasternodewinners(const UniValue& params, bool fHelp)
     return winners;
 }
 
+const CCommandHelp kGetMasternodeScoresHelp{
+    .usage = "getmasternodescores ( blocks )",
+    .purpose =
+        "Tells which masternode has the best score for each block, which is drawn by lot. For those that are paid, "
+        "see getmasternodewinners.",
+    .arguments = {{"blocks", R"(string, optional, default="10")", kBlocksBack}},
+    .result = {{.kind = "object",
+                .members = {{"height", "string", "one for each height: transaction of the 25,000 VRX"}}}},
+    .examples = {{R"("20")"}},
+};
+
 UniValue getmasternodescores(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("getmasternodescores ( blocks )\n"
-                  "\nPrint list of winning masternode by score\n"
-                  "\nArguments:\n"
-                  "1. blocks      (string, optional) Show the last n blocks (default 10)\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  xxxx: \"xxxx\"   (numeric : string) Block height : Masternode hash\n"
-                  "  ,...\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeScoresHelp.Check(params, fHelp);
     int nBlocks = 10;
     try {
         if (!params.empty())
@@ -279,21 +292,26 @@ UniValue getmasternodescores(const UniValue& params, bool fHelp)
     return best;
 }
 
+const CCommandHelp kGetMasternodeStatusHelp{
+    .usage = "getmasternodestatus",
+    .purpose = "Tells how the masternode that this node runs (masternode=1) is doing.",
+    .result = {{.kind = "object",
+                .members = JoinHelp({CollateralHelp("outputidx"),
+                                     {{"netaddr", "string", "IP and port that the network knows"},
+                                      kPaidAddressHelp,
+                                      {"status", "numeric",
+                                       "how it is doing"
+                                       "\n0: it has just started"
+                                       "\n1: it waits for the newest blocks"
+                                       "\n2: its 25,000 VRX need 15 confirmations"
+                                       "\n3: it can't work"
+                                       "\n4: it works"},
+                                      {"message", "string", "the same in words, with the reason"}}})}},
+};
+
 UniValue getmasternodestatus(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmasternodestatus\n"
-                  "\nPrint masternode status\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"txhash\": \"xxxx\",      (string) Collateral transaction hash\n"
-                  "  \"outputidx\": n,        (numeric) Collateral transaction output index number\n"
-                  "  \"netaddr\": \"xxxx\",     (string) Masternode network address\n"
-                  "  \"addr\": \"xxxx\",        (string) VRX address for masternode payments\n"
-                  "  \"status\": n,           (numeric) Masternode status\n"
-                  "  \"message\": \"xxxx\"      (string) Masternode status message\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetMasternodeStatusHelp.Check(params, fHelp);
     if (!Masternodes().local.IsOn())
         throw std::runtime_error("This is not a masternode");
     const CActiveMasternodeState state = Masternodes().local.GetState();
@@ -311,14 +329,16 @@ UniValue getmasternodestatus(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMasternodeDebugHelp{
+    .usage = "masternodedebug",
+    .purpose =
+        "Tells what the masternode that this node runs (masternode=1) waits for, also before the network knows it.",
+    .result = {{"status", "string", "as the \"message\" of getmasternodestatus"}},
+};
+
 UniValue masternodedebug(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("masternodedebug\n"
-                  "\nPrint masternode status\n"
-                  "\nResult:\n"
-                  "\"status\"     (string) Masternode status message\n"
-                  "\nExamples:\n");
+    kMasternodeDebugHelp.Check(params, fHelp);
     const CActiveMasternodeState state = Masternodes().local.GetState();
     if (state.status == ACTIVE_INITIAL && Masternodes().sync.IsSyncFinished()) {
         RequireWallet();

@@ -2,6 +2,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/options.h"
 #include "mining/miner.h"
@@ -13,7 +14,6 @@
 #include <univalue.h>
 
 #include <algorithm>
-#include <stdexcept>
 
 // The commands that drive the miner, and those that estimate.
 
@@ -55,49 +55,44 @@ bool IsGenerating()
     return GetArgFlag("-gen", false);
 }
 
+const CCommandHelp kNetworkHashRateHelp{
+    .usage = "getnetworkhashps ( blocks height )",
+    .purpose = "Estimates how many hashes the whole network tries in a second, from the work in a number of blocks and "
+               "the time that they took. Staked blocks count as if somebody had mined them.",
+    .arguments = {{"blocks", "numeric, optional, default=120",
+                   "how many blocks; 0 or less for all since the last height that 2016 divides"},
+                  {"height", "numeric, optional, default=-1", "height of the last of them, -1 for the newest"}},
+    .result = {{"n", "numeric", "hashes per second"}},
+};
+
 UniValue getnetworkhashps(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 2)
-        ThrowHelp("getnetworkhashps ( blocks height )\n"
-                  "\nReturns the estimated network hashes per second based on the last n blocks.\n"
-                  "Pass in [blocks] to override # of blocks, -1 specifies since last difficulty change.\n"
-                  "Pass in [height] to estimate the network speed at the time when a certain block was found.\n"
-                  "\nArguments:\n"
-                  "1. blocks     (numeric, optional, default=120) The number of blocks, or -1 for blocks since last "
-                  "difficulty change.\n"
-                  "2. height     (numeric, optional, default=-1) To estimate at the time of the given height.\n"
-                  "\nResult:\n"
-                  "x             (numeric) Hashes per second estimated\n"
-                  "\nExamples:\n");
+    kNetworkHashRateHelp.Check(params, fHelp);
     return EstimateNetworkHashRate(params.size() > 0 ? params[0].get_int() : kDefaultLookup,
                                    params.size() > 1 ? params[1].get_int() : -1);
 }
 
+const CCommandHelp kMiningInfoHelp{
+    .usage = "getmininginfo",
+    .purpose = "Sums up what this node and the network do to mine blocks.",
+    .result = {{.kind = "object",
+                .members = {kBlocksHelp,
+                            {"currentblocksize", "numeric", "bytes of the block that this node tried to make last"},
+                            {"currentblocktx", "numeric", "payments in that block"},
+                            kDifficultyHelp,
+                            kErrorsHelp,
+                            {"genproclimit", "numeric", "how many processors may mine, -1 for all"},
+                            {"networkhashps", "numeric", "see getnetworkhashps"},
+                            {"pooledtx", "numeric", "payments that wait for a block"},
+                            kTestnetHelp,
+                            {"chain", "string", "main, test or regtest"},
+                            {"generate", "boolean", "whether this node mines"},
+                            {"hashespersec", "numeric", "see gethashespersec"}}}},
+};
+
 UniValue getmininginfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmininginfo\n"
-                  "\nReturns a json object containing mining-related information.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"blocks\": nnn,             (numeric) The current block\n"
-                  "  \"currentblocksize\": nnn,   (numeric) The last block size\n"
-                  "  \"currentblocktx\": nnn,     (numeric) The last block transaction\n"
-                  "  \"difficulty\": xxx.xxxxx    (numeric) The current difficulty\n"
-                  "  \"errors\": \"...\"          (string) Current errors\n"
-                  "  \"genproclimit\": n          (numeric) The processor limit for generation. -1 if no generation. "
-                  "(see getgenerate or setgenerate calls)\n"
-                  "  \"networkhashps\": n         (numeric) The hashes per second of the network\n"
-                  "  \"pooledtx\": n              (numeric) The size of the mem pool\n"
-                  "  \"testnet\": true|false      (boolean) If using testnet or not\n"
-                  "  \"chain\": \"xxxx\",         (string) current network name as defined in BIP70 (main, test, "
-                  "regtest)\n"
-                  "  \"generate\": true|false     (boolean) If the generation is on or off (see getgenerate or "
-                  "setgenerate calls)\n"
-                  "  \"hashespersec\": n          (numeric) The hashes per second of the generation, or 0 if no "
-                  "generation.\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kMiningInfoHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CTemplateStats lastTemplate = GetLastTemplateStats();
@@ -117,16 +112,17 @@ UniValue getmininginfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kGenerateHelp{
+    .usage = "getgenerate",
+    .purpose =
+        "Tells whether this node mines: setgenerate and the option -gen decide that. Whether your coins stake is "
+        "another question, for getstakingstatus.",
+    .result = {{"true|false", "boolean"}},
+};
+
 UniValue getgenerate(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getgenerate\n"
-                  "\nReturn if the server is set to generate coins or not. The default is false.\n"
-                  "It is set with the command line argument -gen (or varnex.conf setting gen)\n"
-                  "It can also be set with the setgenerate call.\n"
-                  "\nResult\n"
-                  "true|false      (boolean) If the server is set to generate coins or not\n"
-                  "\nExamples:\n");
+    kGenerateHelp.Check(params, fHelp);
     return IsGenerating();
 }
 
@@ -142,28 +138,30 @@ UniValue GenerateNow(CStakingWallet& wallet, int nBlocks)
     return result;
 }
 
+const CCommandHelp kSetGenerateHelp{
+    .usage = "setgenerate generate ( genproclimit )",
+    .purpose =
+        "Mines blocks, and your wallet gets the rewards. Only the first 200 blocks of a network are mined: after "
+        "them, coins make the blocks."
+        "\nIt goes on until you turn it off or the node stops. On the regression-test network it makes the "
+        "blocks at once, and is done.",
+    .arguments = {{"generate", "boolean, required", "true to mine, false to stop"},
+                  {"genproclimit", "numeric, optional, default=-1",
+                   "how many processors may mine, -1 for all; on the regression-test network how many blocks to make, "
+                   "which is 1 if you don't say"}},
+    .result = {{.kind = "array or null",
+                .text = "the new blocks on the regression-test network, else null",
+                .members = {{"hash", "string"}}}},
+    .examples = {{"true, 1", "Set the generation on with a limit of one processor"},
+                 {"", "Check the setting", "getgenerate"},
+                 {"false", "Turn off generation"}},
+    .requestArgs = "true, 1",
+    .requestCaption = "Using json rpc",
+};
+
 UniValue setgenerate(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        throw std::runtime_error(
-            "setgenerate generate ( genproclimit )\n"
-            "\nSet 'generate' true or false to turn generation on or off.\n"
-            "Generation is limited to 'genproclimit' processors, -1 is unlimited.\n"
-            "See the getgenerate call for the current setting.\n"
-            "\nArguments:\n"
-            "1. generate         (boolean, required) Set to true to turn on generation, off to turn off.\n"
-            "2. genproclimit     (numeric, optional) Set the processor limit for when generation is on. Can be -1 for "
-            "unlimited.\n"
-            "                    Note: in -regtest mode, genproclimit controls how many blocks are generated "
-            "immediately.\n"
-            "\nResult\n"
-            "[ blockhashes ]     (array, -regtest only) hashes of blocks generated\n"
-            "\nExamples:\n"
-            "\nSet the generation on with a limit of one processor\n" +
-            FormatCliHelpExample("setgenerate", "true 1") + "\nCheck the setting\n" +
-            FormatCliHelpExample("getgenerate", "") + "\nTurn off generation\n" +
-            FormatCliHelpExample("setgenerate", "false") + "\nUsing json rpc\n" +
-            FormatRpcHelpExample("setgenerate", "true, 1"));
+    kSetGenerateHelp.Check(params, fHelp);
     CStakingWallet* pWallet = Node().wallet.GetStakingWallet();
     if (pWallet == nullptr)
         throw BuildRpcErrorObject(RPCErrorCode::MethodNotFound, "Method not found (disabled)");
@@ -178,39 +176,35 @@ UniValue setgenerate(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kHashRateHelp{
+    .usage = "gethashespersec",
+    .purpose = "Tells how many hashes this node tries in a second while it mines.",
+    .result = {{"n", "numeric", "0 if it doesn't mine"}},
+};
+
 UniValue gethashespersec(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("gethashespersec\n"
-                  "\nReturns a recent hashes per second performance measurement while generating.\n"
-                  "See the getgenerate and setgenerate calls to turn generation on and off.\n"
-                  "\nResult:\n"
-                  "n            (numeric) The recent hashes per second when generation is on (will return 0 if "
-                  "generation is off)\n"
-                  "\nExamples:\n");
+    kHashRateHelp.Check(params, fHelp);
     return Node().miner.GetHashesPerSecond();
 }
 
+const CCommandHelp kPrioritiseHelp{
+    .usage = "prioritisetransaction <txid> <priority delta> <fee delta>",
+    .purpose = "Makes a transaction more or less urgent for the blocks that this node makes. Nobody pays more or less "
+               "for it, and other nodes don't know of it. Calls for the same transaction add up until the node stops.",
+    .arguments = {{"txid", "string, required", "the transaction, which may still be to come"},
+                  {"priority delta", "numeric, required",
+                   "what to add to its priority: that is the value of its coins in units of 0.00000001 VRX, times the "
+                   "blocks that they have rested, divided by its size in bytes"},
+                  {"fee delta", "numeric, required",
+                   "what to add to its fee in the eyes of this node, in units of 0.00000001 VRX"}},
+    .result = {{"true", "boolean"}},
+    .examples = {{R"("txid", 0.0, 10000)"}},
+};
+
 UniValue prioritisetransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 3)
-        ThrowHelp(
-            "prioritisetransaction <txid> <priority delta> <fee delta>\n"
-            "Accepts the transaction into mined blocks at a higher (or lower) priority\n"
-            "\nArguments:\n"
-            "1. \"txid\"       (string, required) The transaction id.\n"
-            "2. priority delta (numeric, required) The priority to add or subtract.\n"
-            "                  The transaction selection algorithm considers the tx as it would have a higher "
-            "priority.\n"
-            "                  (priority of a transaction is calculated: coinage * value_in_uvrx / txsize)\n"
-            "3. fee delta      (numeric, required) The fee value (in uvrx) to add (or subtract, if negative).\n"
-            "                  The fee is not actually paid, only the algorithm for selecting transactions into a "
-            "block\n"
-            "                  considers the transaction as it would have paid a higher (or lower) fee.\n"
-            "\nResult\n"
-            "true              (boolean) Returns true\n"
-            "\nExamples:\n",
-            "\"txid\" 0.0 10000", "\"txid\", 0.0, 10000");
+    kPrioritiseHelp.Check(params, fHelp);
     const uint256 txid = ParseHashText(params[0].get_str(), "txid");
     const CAmount nFeeDelta = params[2].get_int64();
     Node().chain.mempool.PrioritiseTransaction(txid, params[1].get_real(), nFeeDelta);
@@ -223,42 +217,38 @@ int ReadBlockCount(const UniValue& params)
     return std::max(params[0].get_int(), 1);
 }
 
+const CHelpValue kWaitHelp{"nblocks", "numeric, required", "how many blocks the payment may wait, up to 25"};
+
+const CCommandHelp kEstimateFeeHelp{
+    .usage = "estimatefee nblocks",
+    .purpose = "Estimates the fee that a payment needs to get into one of the next blocks. The node learns it from the "
+               "payments that it sees.",
+    .arguments = {kWaitHelp},
+    .result = {{"n", "numeric", "VRX per 1000 bytes, or -1 if it has seen too few"}},
+    .examples = {{"6"}},
+    .fRequest = false,
+};
+
 UniValue estimatefee(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        throw std::runtime_error("estimatefee nblocks\n"
-                                 "\nEstimates the approximate fee per kilobyte\n"
-                                 "needed for a transaction to begin confirmation\n"
-                                 "within nblocks blocks.\n"
-                                 "\nArguments:\n"
-                                 "1. nblocks     (numeric)\n"
-                                 "\nResult:\n"
-                                 "n :    (numeric) estimated fee-per-kilobyte\n"
-                                 "\n"
-                                 "-1.0 is returned if not enough transactions and\n"
-                                 "blocks have been observed to make an estimate.\n"
-                                 "\nExample:\n" +
-                                 FormatCliHelpExample("estimatefee", "6"));
+    kEstimateFeeHelp.Check(params, fHelp);
     const CFeePerKilobyte rate = Node().chain.mempool.EstimateFeeRate(ReadBlockCount(params));
     return rate == CFeePerKilobyte() ? UniValue(-1.0) : AmountToJsonValue(rate.FeeFor(1000));
 }
 
+const CCommandHelp kEstimatePriorityHelp{
+    .usage = "estimatepriority nblocks",
+    .purpose = "Estimates the priority that a payment without a fee needs to get into one of the next blocks. "
+               "prioritisetransaction tells what priority is.",
+    .arguments = {kWaitHelp},
+    .result = {{"n", "numeric", "the priority, or -1 if the node has seen too few such payments"}},
+    .examples = {{"6"}},
+    .fRequest = false,
+};
+
 UniValue estimatepriority(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        throw std::runtime_error("estimatepriority nblocks\n"
-                                 "\nEstimates the approximate priority\n"
-                                 "a zero-fee transaction needs to begin confirmation\n"
-                                 "within nblocks blocks.\n"
-                                 "\nArguments:\n"
-                                 "1. nblocks     (numeric)\n"
-                                 "\nResult:\n"
-                                 "n :    (numeric) estimated priority\n"
-                                 "\n"
-                                 "-1.0 is returned if not enough transactions and\n"
-                                 "blocks have been observed to make an estimate.\n"
-                                 "\nExample:\n" +
-                                 FormatCliHelpExample("estimatepriority", "6"));
+    kEstimatePriorityHelp.Check(params, fHelp);
     return Node().chain.mempool.EstimatePriorityFor(ReadBlockCount(params));
 }
 

@@ -5,7 +5,6 @@
 #include "foundation/format.h"
 #include "foundation/shutdown.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
 
@@ -43,23 +42,25 @@ bool WantsHelp(bool fHelp, const UniValue& params, size_t nMin, size_t nMax, boo
     return fHelp || (fCanRun && (params.size() < nMin || params.size() > nMax));
 }
 
+const CCommandHelp kWalletPassphraseHelp{
+    .usage = R"(walletpassphrase "passphrase" timeout ( stakingonly ))",
+    .purpose = "Opens an encrypted wallet for some time. Until it locks itself again, every program that can ask this "
+               "node can pay with it, unless you open it for staking only.",
+    .fTakesSecrets = true,
+    .arguments =
+        {{"passphrase", "string, required"},
+         {"timeout", "numeric, required",
+          "seconds; 0 leaves it open until walletlock or the end of the node, unless an earlier timeout still runs"},
+         {"stakingonly", "boolean, optional, default=false",
+          "true lets your coins stake, but nobody pay, sign or see keys"}},
+    .examples = {{R"("a long passphrase", 60)", "To pay within a minute"},
+                 {R"("a long passphrase", 0, true)", "To stake"}},
+};
+
 UniValue walletpassphrase(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 2, 3, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp(
-            "walletpassphrase \"passphrase\" timeout ( stakingonly )\n"
-            "\nStores the wallet decryption key in memory for 'timeout' seconds.\n"
-            "This is needed prior to performing transactions related to private keys such as sending VRXs\n"
-            "\nArguments:\n"
-            "1. \"passphrase\"     (string, required) The wallet passphrase\n"
-            "2. timeout            (numeric, required) The time to keep the decryption key in seconds. 0 keeps it "
-            "until walletlock is called.\n"
-            "3. stakingonly        (boolean, optional, default=false) If is true sending functions are disabled.\n"
-            "\nNote:\n"
-            "Issuing the walletpassphrase command while the wallet is already unlocked will set a new unlock\n"
-            "time that overrides the old one. A timeout of \"0\" unlocks until the wallet is closed.\n" +
-                SecretsHelpNote() + "\nExamples:\n",
-            "\"my pass phrase\" 60", "\"my pass phrase\", 60");
+        kWalletPassphraseHelp.Throw();
     RequireEncryption(true, "walletpassphrase");
     // All of them first: after a wrong one the wallet stays as it was.
     const SecureString strPassphrase = PassphraseFromJsonValue(params[0]);
@@ -80,17 +81,20 @@ UniValue walletpassphrase(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kWalletPassphraseChangeHelp{
+    .usage = R"(walletpassphrasechange "oldpassphrase" "newpassphrase")",
+    .purpose =
+        "Gives your wallet another passphrase. Nobody can bring back a lost one, nor the coins behind it. Earlier "
+        "backups still open with the old one.",
+    .fTakesSecrets = true,
+    .arguments = {{"oldpassphrase", "string, required"}, {"newpassphrase", "string, required"}},
+    .examples = {{R"("a long passphrase", "a longer passphrase")"}},
+};
+
 UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 2, 2, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("walletpassphrasechange \"oldpassphrase\" \"newpassphrase\"\n"
-                  "\nChanges the wallet passphrase from 'oldpassphrase' to 'newpassphrase'.\n"
-                  "Backups from before still open with the old one, and only with that.\n"
-                  "\nArguments:\n"
-                  "1. \"oldpassphrase\"      (string) The current passphrase\n"
-                  "2. \"newpassphrase\"      (string) The new passphrase\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"old one\" \"new one\"", "\"old one\", \"new one\"");
+        kWalletPassphraseChangeHelp.Throw();
     RequireEncryption(true, "walletpassphrasechange");
     const SecureString strOld = PassphraseFromJsonValue(params[0]);
     const SecureString strNew = PassphraseFromJsonValue(params[1]);
@@ -102,38 +106,39 @@ UniValue walletpassphrasechange(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kWalletLockHelp{
+    .usage = "walletlock",
+    .purpose = "Locks an encrypted wallet at once. Its coins stop staking, too, until walletpassphrase opens it again.",
+};
+
 UniValue walletlock(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 0, 0, NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("walletlock\n"
-                  "\nRemoves the wallet encryption key from memory, locking the wallet.\n"
-                  "After calling this method, you will need to call walletpassphrase again\n"
-                  "before being able to call any methods which require the wallet to be unlocked.\n"
-                  "\nExamples:\n"
-                  "\nSet the passphrase for 2 minutes to perform a transaction\n" +
-                  FormatCliHelpExample("walletpassphrase", "\"my pass phrase\" 120") +
-                  "\nClear the passphrase since we are done before 2 minutes is up\n");
+        kWalletLockHelp.Throw();
     RequireEncryption(true, "walletlock");
     NodeWallet().Lock();
     return {};
 }
 
+const CCommandHelp kEncryptWalletHelp{
+    .usage = R"(encryptwallet "passphrase")",
+    .purpose =
+        "Protects your wallet with a passphrase, and stops the node. Nobody can bring back a lost passphrase, nor "
+        "the coins behind it."
+        "\nStart the node again, and make a new backup. Then delete the older ones, and those that the node has "
+        "made in the folder \"backups\" beside the wallet: whoever has them needs no passphrase."
+        "\nFrom then on, walletpassphrase opens the wallet for payments and for staking. To receive, it can stay "
+        "locked.",
+    .fTakesSecrets = true,
+    .arguments = {{"passphrase", "string, required"}},
+    .result = {{.kind = "string", .text = "what to do next"}},
+    .examples = {{R"("a long passphrase")"}},
+};
+
 UniValue encryptwallet(const UniValue& params, bool fHelp)
 {
     if (WantsHelp(fHelp, params, 1, 1, !NodeWallet().wallet.IsEncrypted()))
-        ThrowHelp("encryptwallet \"passphrase\"\n"
-                  "\nEncrypts the wallet with 'passphrase'. This is for first time encryption.\n"
-                  "After this, any calls that interact with private keys such as sending or signing\n"
-                  "will require the passphrase to be set prior the making these calls.\n"
-                  "Use the walletpassphrase call for this, and then walletlock call.\n"
-                  "If the wallet is already encrypted, use the walletpassphrasechange call.\n"
-                  "Note that this will shutdown the server.\n"
-                  "Backups from before still hold the keys in the clear, also those in the folder \"backups\".\n"
-                  "\nArguments:\n"
-                  "1. \"passphrase\"    (string) The pass phrase to encrypt the wallet with. It must be at least 1 "
-                  "character, but should be long.\n" +
-                      SecretsHelpNote() + "\nExamples:\n",
-                  "\"my pass phrase\"");
+        kEncryptWalletHelp.Throw();
     RequireEncryption(false, "encryptwallet");
     const SecureString strPassphrase = PassphraseFromJsonValue(params[0]);
     if (strPassphrase.empty())

@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "foundation/clock.h"
 #include "foundation/format.h"
 #include "foundation/version.h"
@@ -25,26 +26,31 @@ std::string ServicesToText(uint64_t nServices)
     return FormatString("%016x", nServices);
 }
 
+constexpr char kServicesText[] = "bits in hex for what it offers, the lowest for blocks";
+
+const CCommandHelp kConnectionCountHelp{
+    .usage = "getconnectioncount",
+    .purpose = "Tells how many peers this node is connected to.",
+    .result = {{"n", "numeric"}},
+};
+
 UniValue getconnectioncount(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getconnectioncount\n"
-                  "\nReturns the number of connections to other nodes.\n"
-                  "\nResult:\n"
-                  "n          (numeric) The connection count\n"
-                  "\nExamples:\n");
+    kConnectionCountHelp.Check(params, fHelp);
     return uint64_t{Node().network.Peers().size()};
 }
 
+const CCommandHelp kPingHelp{
+    .usage = "ping",
+    .purpose =
+        "Asks all peers for a sign of life. How many seconds it took stands in getpeerinfo: in \"pingtime\" once a "
+        "peer has answered, and in \"pingwait\" until then. A peer answers when it has done all that came before, "
+        "so this tells how busy it is, too.",
+};
+
 UniValue ping(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("ping\n"
-                  "\nRequests that a ping be sent to all other nodes, to measure ping time.\n"
-                  "Results provided in getpeerinfo, pingtime and pingwait fields are decimal seconds.\n"
-                  "Ping command is handled in queue with all other commands, so it measures processing backlog, not "
-                  "just network ping.\n"
-                  "\nExamples:\n");
+    kPingHelp.Check(params, fHelp);
     for (const CNodeHandle& peer : Node().network.Peers())
         peer->fPingRequested = true;
     return {};
@@ -84,44 +90,41 @@ UniValue PeerToJson(const CPeerStats& stats)
     return object;
 }
 
+const CCommandHelp kPeerInfoHelp{
+    .usage = "getpeerinfo",
+    .purpose = "Lists the peers that this node is connected to.",
+    .result =
+        {{.kind = "array",
+          .members =
+              {{.kind = "object",
+                .members = {{"id", "numeric", "counts up from the start of the node"},
+                            {"addr", "string", "name or address, with the port"},
+                            {"addrlocal", "string, optional",
+                             "address of this node, if the peer has told how it sees it"},
+                            {"services", "string", kServicesText},
+                            {"lastsend", "numeric", "Unix time, 0 for never"},
+                            {"lastrecv", "numeric", "Unix time, 0 for never"},
+                            {"bytessent", "numeric"},
+                            {"bytesrecv", "numeric"},
+                            {"conntime", "numeric", "Unix time at which the connection began"},
+                            {"timeoffset", "numeric", "seconds that its clock is ahead"},
+                            {"pingtime", "numeric", "seconds that its last answer to a ping took, 0 before the first"},
+                            {"pingwait", "numeric, optional", "seconds since a ping that it has not answered yet"},
+                            {"version", "numeric", "of the protocol that it speaks, 0 until it has told"},
+                            {"subver", "string", "name and version of its program"},
+                            {"inbound", "boolean", "true if the peer has connected to this node"},
+                            {"startingheight", "numeric", "height of its newest block when it connected"},
+                            {"banscore", "numeric, optional",
+                             "points for misbehaviour: with 100, or what -banscore says, it is banned"},
+                            {"synced_headers", "numeric, optional", "height of the newest header that it has, or -1"},
+                            {"synced_blocks", "numeric, optional", "height of the newest block that both have, or -1"},
+                            {"inflight", "array, optional", "blocks that it was asked for", {{"height", "numeric"}}},
+                            {"whitelisted", "boolean", "true if the option -whitelist saves it from bans"}}}}}},
+};
+
 UniValue getpeerinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getpeerinfo\n"
-            "\nReturns data about each connected network node as a json array of objects.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"id\": n,                   (numeric) Peer index\n"
-            "    \"addr\":\"host:port\",      (string) The ip address and port of the peer\n"
-            "    \"addrlocal\":\"ip:port\",   (string) local address\n"
-            "    \"services\":\"xxxxxxxxxxxxxxxx\",   (string) The services offered\n"
-            "    \"lastsend\": ttt,           (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-            "send\n"
-            "    \"lastrecv\": ttt,           (numeric) The time in seconds since epoch (Jan 1 1970 GMT) of the last "
-            "receive\n"
-            "    \"bytessent\": n,            (numeric) The total bytes sent\n"
-            "    \"bytesrecv\": n,            (numeric) The total bytes received\n"
-            "    \"conntime\": ttt,           (numeric) The connection time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "    \"timeoffset\": ttt,         (numeric) The time offset in seconds\n"
-            "    \"pingtime\": n,             (numeric) ping time\n"
-            "    \"pingwait\": n,             (numeric) ping wait\n"
-            "    \"version\": v,              (numeric) The peer version, such as 70920\n"
-            "    \"subver\": \"/Varnex Core:x.x.x.x/\",  (string) The string version\n"
-            "    \"inbound\": true|false,     (boolean) Inbound (true) or Outbound (false)\n"
-            "    \"startingheight\": n,       (numeric) The starting height (block) of the peer\n"
-            "    \"banscore\": n,             (numeric) The ban score\n"
-            "    \"synced_headers\": n,       (numeric) The last header we have in common with this peer\n"
-            "    \"synced_blocks\": n,        (numeric) The last block we have in common with this peer\n"
-            "    \"inflight\": [\n"
-            "       n,                        (numeric) The heights of blocks we're currently asking from this peer\n"
-            "       ...\n"
-            "    ]\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n");
+    kPeerInfoHelp.Check(params, fHelp);
     UniValue result(UniValue::VARR);
     for (const CNodeHandle& peer : Node().network.Peers()) {
         CPeerStats stats;
@@ -131,15 +134,16 @@ UniValue getpeerinfo(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kDisconnectHelp{
+    .usage = "disconnectnode \"node\" ",
+    .purpose = "Ends the connection to a peer. It may come back: setban keeps it away.",
+    .arguments = {{"node", "string, required", "its \"addr\" in getpeerinfo"}},
+    .examples = {{R"("192.168.0.6:8333")"}},
+};
+
 UniValue disconnectnode(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("disconnectnode \"node\" \n"
-                  "\nImmediately disconnects from the specified node.\n"
-                  "\nArguments:\n"
-                  "1. \"node\"     (string, required) The node (see getpeerinfo for nodes)\n"
-                  "\nExamples:\n",
-                  "\"192.168.0.6:8333\"");
+    kDisconnectHelp.Check(params, fHelp);
     const CNodeHandle peer = Node().network.FindPeerByName(params[0].get_str());
     if (!peer)
         throw BuildRpcErrorObject(RPCErrorCode::NodeNotConnected, "Node not found in connected nodes");
@@ -147,19 +151,18 @@ UniValue disconnectnode(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kTrafficHelp{
+    .usage = "getnettotals",
+    .purpose = "Tells how many bytes this node has sent and received since it started.",
+    .result = {{.kind = "object",
+                .members = {{"totalbytesrecv", "numeric"},
+                            {"totalbytessent", "numeric"},
+                            {"timemillis", "numeric", "Unix time in milliseconds"}}}},
+};
+
 UniValue getnettotals(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getnettotals\n"
-                  "\nReturns information about network traffic, including bytes in, bytes out,\n"
-                  "and current time.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"totalbytesrecv\": n,   (numeric) Total bytes received\n"
-                  "  \"totalbytessent\": n,   (numeric) Total bytes sent\n"
-                  "  \"timemillis\": t        (numeric) Total cpu time\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kTrafficHelp.Check(params, fHelp);
     UniValue object(UniValue::VOBJ);
     object.pushKV("totalbytesrecv", Node().network.ReadTotalBytesReceived());
     object.pushKV("totalbytessent", Node().network.ReadTotalBytesSent());
@@ -199,41 +202,41 @@ UniValue ListLocalAddresses(const CLocalAddresses& localAddresses)
     return addresses;
 }
 
+const CCommandHelp kNetworkInfoHelp{
+    .usage = "getnetworkinfo",
+    .purpose = "Tells how this node reaches others, and how they reach it.",
+    .result =
+        {{.kind = "object",
+          .members = {kVersionHelp,
+                      {"subversion", "string", "name and version that it tells its peers"},
+                      kProtocolVersionHelp,
+                      {"localservices", "string", kServicesText},
+                      kTimeOffsetHelp,
+                      kConnectionsHelp,
+                      {"networks",
+                       "array",
+                       "ways to reach others",
+                       {{.kind = "object",
+                         .members = {{"name", "string", "ipv4, ipv6 or onion"},
+                                     {"limited", "boolean", "true if the option -onlynet leaves it out"},
+                                     {"reachable", "boolean", "the opposite"},
+                                     {"proxy", "string", "its address and port, empty without one"},
+                                     {"proxy_randomize_credentials", "boolean",
+                                      "true if each connection logs in to the proxy under another name, so that Tor "
+                                      "keeps them apart"}}}}},
+                      kRelayFeeHelp,
+                      {"localaddresses",
+                       "array",
+                       "where others may reach this node",
+                       {{.kind = "object",
+                         .members = {{"address", "string"},
+                                     {"port", "numeric"},
+                                     {"score", "numeric", "how sure it is: peers are told the highest"}}}}}}}},
+};
+
 UniValue getnetworkinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getnetworkinfo\n"
-                  "\nReturns an object containing various state info regarding P2P networking.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"version\": xxxxx,                      (numeric) the server version\n"
-                  "  \"subversion\": \"/Varnex Core:x.x.x.x/\",     (string) the server subversion string\n"
-                  "  \"protocolversion\": xxxxx,              (numeric) the protocol version\n"
-                  "  \"localservices\": \"xxxxxxxxxxxxxxxx\", (string) the services we offer to the network\n"
-                  "  \"timeoffset\": xxxxx,                   (numeric) the time offset\n"
-                  "  \"connections\": xxxxx,                  (numeric) the number of connections\n"
-                  "  \"networks\": [                          (array) information per network\n"
-                  "  {\n"
-                  "    \"name\": \"xxx\",                     (string) network (ipv4, ipv6 or onion)\n"
-                  "    \"limited\": true|false,               (boolean) is the network limited using -onlynet?\n"
-                  "    \"reachable\": true|false,             (boolean) is the network reachable?\n"
-                  "    \"proxy\": \"host:port\"               (string) the proxy that is used for this network, or "
-                  "empty if none\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "  ],\n"
-                  "  \"relayfee\": x.xxxxxxxx,                (numeric) minimum relay fee for non-free transactions in "
-                  "vrx/kb\n"
-                  "  \"localaddresses\": [                    (array) list of local addresses\n"
-                  "  {\n"
-                  "    \"address\": \"xxxx\",                 (string) network address\n"
-                  "    \"port\": xxx,                         (numeric) network port\n"
-                  "    \"score\": xxx                         (numeric) relative score\n"
-                  "  }\n"
-                  "  ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kNetworkInfoHelp.Check(params, fHelp);
     const CPeerNetwork& network = Node().network;
     UniValue object(UniValue::VOBJ);
     object.pushKV("version", ClientVersionNumber);

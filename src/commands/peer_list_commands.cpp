@@ -4,7 +4,6 @@
 #include "commands/help.h"
 #include "net/peer_network.h"
 #include "rpc/json_rpc.h"
-#include "rpc/parameters.h"
 #include "rpc/places.h"
 #include "sockets/host_names.h"
 #include "sockets/outbound_socket.h"
@@ -12,25 +11,29 @@
 #include <univalue.h>
 
 #include <algorithm>
-#include <stdexcept>
 
 // The commands for the two lists of peers that the user keeps: whom the node connects to, and whom it keeps out.
 
 namespace {
 
+const CCommandHelp kAddNodeHelp{
+    .usage = "addnode \"node\" \"add|remove|onetry\"",
+    .purpose =
+        "Connects this node to another one, once or for as long as it runs. The option -addnode does so at every "
+        "start.",
+    .arguments = {{"node", "string, required", "name or address, with its port unless that is the usual one"},
+                  {"add|remove|onetry", "string, required",
+                   "what to do\nadd: connects again whenever the connection is lost"
+                   "\nremove: no longer does so; disconnectnode ends the connection"
+                   "\nonetry: tries once; getpeerinfo tells whether it worked"}},
+    .examples = {{R"("192.168.0.6:5003", "onetry")"}},
+};
+
 UniValue addnode(const UniValue& params, bool fHelp)
 {
     const std::string strCommand = params.size() == 2 && !fHelp ? params[1].get_str() : "";
     if (strCommand != "add" && strCommand != "remove" && strCommand != "onetry")
-        ThrowHelp("addnode \"node\" \"add|remove|onetry\"\n"
-                  "\nAttempts add or remove a node from the addnode list.\n"
-                  "Or try a connection to a node once.\n"
-                  "\nArguments:\n"
-                  "1. \"node\"     (string, required) The node (see getpeerinfo for nodes)\n"
-                  "2. \"command\"  (string, required) 'add' to add a node to the list, 'remove' to remove a node from "
-                  "the list, 'onetry' to try a connection to the node once\n"
-                  "\nExamples:\n",
-                  "\"192.168.0.6:5003\" \"onetry\"", "\"192.168.0.6:5003\", \"onetry\"");
+        kAddNodeHelp.Throw();
     const std::string& strNode = params[0].get_str();
     COutboundConnections& outbound = Node().network.outbound;
     if (strCommand == "onetry") {
@@ -62,39 +65,35 @@ UniValue AddedNodeToJson(const std::string& strNode, const std::vector<CNetworkE
     return object;
 }
 
+const CCommandHelp kAddedNodesHelp{
+    .usage = "getaddednodeinfo dns ( \"node\" )",
+    .purpose =
+        "Lists the nodes that this one was told to stay connected to, with addnode or the option -addnode. Those "
+        "that it was to try once are not among them.",
+    .arguments = {{"dns", "boolean, required",
+                   "true to look up their names, which may take a while, and see who is connected; false for the list "
+                   "alone"},
+                  {"node", "string, optional", "only this one, as it was added"}},
+    .result =
+        {{.kind = "array",
+          .members =
+              {{.kind = "object",
+                .members =
+                    {{"addednode", "string", "as it was added"},
+                     {"connected", "boolean, optional", "with dns true"},
+                     {"addresses",
+                      "array, optional",
+                      "with dns true: where its name leads",
+                      {{.kind = "object",
+                        .members = {{"address", "string", "with the port"},
+                                    {"connected", "string",
+                                     R"("outbound", "inbound" if it has connected to this node, or "false")"}}}}}}}}}},
+    .examples = {{"true"}, {R"(true, "192.168.0.201")"}},
+};
+
 UniValue getaddednodeinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        throw std::runtime_error(
-            "getaddednodeinfo dns ( \"node\" )\n"
-            "\nReturns information about the given added node, or all added nodes\n"
-            "(note that onetry addnodes are not listed here)\n"
-            "If dns is false, only a list of added nodes will be provided,\n"
-            "otherwise connected information will also be available.\n"
-            "\nArguments:\n"
-            "1. dns        (boolean, required) If false, only a list of added nodes will be provided, otherwise "
-            "connected information will also be available.\n"
-            "2. \"node\"   (string, optional) If provided, return information about this specific node, otherwise all "
-            "nodes are returned.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"addednode\" : \"192.168.0.201\",   (string) The node ip address\n"
-            "    \"connected\" : true|false,          (boolean) If connected\n"
-            "    \"addresses\" : [\n"
-            "       {\n"
-            "         \"address\" : \"192.168.0.201:5003\",  (string) The vrx server host and port\n"
-            "         \"connected\" : \"outbound\"           (string) connection, inbound or outbound\n"
-            "       }\n"
-            "       ,...\n"
-            "     ]\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("getaddednodeinfo", "true") +
-            FormatCliHelpExample("getaddednodeinfo", "true \"192.168.0.201\"") +
-            FormatRpcHelpExample("getaddednodeinfo", "true, \"192.168.0.201\""));
+    kAddedNodesHelp.Check(params, fHelp);
     const bool fDns = params[0].get_bool();
     std::vector<std::string> nodes = Node().network.outbound.AddedNodes();
     if (params.size() > 1) {
@@ -140,27 +139,24 @@ void AddBan(const CNetworkSubnet& subnet, bool fBannedAlready, const UniValue& p
             peer->CloseSocketAndDisconnect();
 }
 
+const CCommandHelp kSetBanHelp{
+    .usage = "setban \"ip(/netmask)\" \"add|remove\" (bantime) (absolute)",
+    .purpose = "Bans an address or a subnet, or lets it in again. Peers there lose their connection at once. Bans last "
+               "over a restart.",
+    .arguments = {{"ip(/netmask)", "string, required", "one address, or with a netmask a subnet, like 192.168.0.0/24"},
+                  {"add|remove", "string, required", "remove takes what add was given, not a part of it"},
+                  {"bantime", "numeric, optional, default=0",
+                   "how many seconds; 0 for 24 hours, or what the option -bantime says"},
+                  {"absolute", "boolean, optional, default=false", "true if bantime is the Unix time of the end"}},
+    .examples = {{R"("192.168.0.6", "add", 86400)"}, {R"("192.168.0.0/24", "add")"}},
+    .requestArgs = R"("192.168.0.6", "add", 86400)",
+};
+
 UniValue setban(const UniValue& params, bool fHelp)
 {
     const std::string strCommand = params.size() >= 2 && !fHelp ? params[1].get_str() : "";
     if (strCommand != "add" && strCommand != "remove")
-        throw std::runtime_error(
-            "setban \"ip(/netmask)\" \"add|remove\" (bantime) (absolute)\n"
-            "\nAttempts add or remove a IP/Subnet from the banned list.\n"
-            "\nArguments:\n"
-            "1. \"ip(/netmask)\" (string, required) The IP/Subnet (see getpeerinfo for nodes ip) with a optional "
-            "netmask (default is /32 = single ip)\n"
-            "2. \"command\"      (string, required) 'add' to add a IP/Subnet to the list, 'remove' to remove a "
-            "IP/Subnet from the list\n"
-            "3. \"bantime\"      (numeric, optional) time in seconds how long (or until when if [absolute] is set) the "
-            "ip is banned (0 or empty means using the default time of 24h which can also be overwritten by the "
-            "-bantime startup argument)\n"
-            "4. \"absolute\"     (boolean, optional) If set, the bantime must be a absolute timestamp in seconds since "
-            "epoch (Jan 1 1970 GMT)\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("setban", "\"192.168.0.6\" \"add\" 86400") +
-            FormatCliHelpExample("setban", "\"192.168.0.0/24\" \"add\"") +
-            FormatRpcHelpExample("setban", "\"192.168.0.6\", \"add\", 86400"));
+        kSetBanHelp.Throw();
     const std::string& text = params[0].get_str();
     const bool fSubnet = text.find('/') != std::string::npos;
     const CNetworkAddress address(fSubnet ? "" : text);
@@ -177,24 +173,21 @@ UniValue setban(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kBansHelp{
+    .usage = "listbanned",
+    .purpose = "Lists the addresses and subnets that are banned.",
+    .result = {{.kind = "array",
+                .members = {{.kind = "object",
+                             .members = {{"address", "string", "with the netmask"},
+                                         {"banned_until", "numeric", "Unix time"},
+                                         {"ban_created", "numeric", "Unix time"},
+                                         {"ban_reason", "string",
+                                          R"("manually added" with setban, "node misbehaving" or "unknown")"}}}}}},
+};
+
 UniValue listbanned(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "listbanned\n"
-            "\nList all banned IPs/Subnets.\n"
-            "\nResult:\n"
-            "[\n"
-            "  {\n"
-            "    \"address\": \"ip/netmask\",   (string) The banned IP/Subnet\n"
-            "    \"banned_until\": ttt,       (numeric) The time in seconds since epoch (Jan 1 1970 GMT) at which "
-            "the ban ends\n"
-            "    \"ban_created\": ttt,        (numeric) The time at which it was made\n"
-            "    \"ban_reason\": \"reason\"     (string) Why it was made\n"
-            "  }\n"
-            "  ,...\n"
-            "]\n"
-            "\nExamples:\n");
+    kBansHelp.Check(params, fHelp);
     UniValue result(UniValue::VARR);
     for (const auto& [subnet, record] : Node().network.banList.CopyBanMap()) {
         UniValue object(UniValue::VOBJ);
@@ -207,12 +200,14 @@ UniValue listbanned(const UniValue& params, bool fHelp)
     return result;
 }
 
+const CCommandHelp kClearBansHelp{
+    .usage = "clearbanned",
+    .purpose = "Ends all bans, also of peers that this node has banned for misbehaviour.",
+};
+
 UniValue clearbanned(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("clearbanned\n"
-                  "\nClear all banned IPs.\n"
-                  "\nExamples:\n");
+    kClearBansHelp.Check(params, fHelp);
     Node().network.banList.ClearBanList();
     Node().network.banList.SaveBanList();
     return {};

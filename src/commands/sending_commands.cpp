@@ -52,20 +52,19 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
     return CommitPayment(wallet, wtx, changeKey, fQuickTX);
 }
 
-constexpr char kPaymentArguments[] =
-    "\nArguments:\n"
-    "1. \"vrxaddress\"  (string, required) The vrx address to send to.\n"
-    "2. \"amount\"      (numeric, required) The amount in vrx to send. eg 0.1\n"
-    "3. \"comment\"     (string, optional) A comment used to store what the transaction is for.\n"
-    "                   This is not part of the transaction, just kept in your wallet.\n"
-    "4. \"comment-to\"  (string, optional) A comment to store the name of the person or organization\n"
-    "                   to which you're sending the transaction. This is just kept in your wallet, too.\n"
-    "\nResult:\n"
-    "\"transactionid\"  (string) The transaction id.\n"
-    "\nExamples:\n";
+const std::string kPaysNow = "Pays at once, and nobody can take the payment back. ";
+const std::string kPaysFromAccount = "The account must have the amount. The coins come from your whole wallet, as "
+                                     "accounts are only notes of yours.";
+constexpr char kPaidAmount[] = "VRX; the fee comes on top";
 
-constexpr char kCliPayment[] = "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" 0.1 \"donation\" \"seans outpost\"";
-constexpr char kRpcPayment[] = "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", 0.1, \"donation\", \"seans outpost\"";
+const CHelpValue kFromAccountHelp{"fromaccount", "string, required", kAccountName};
+const CHelpValue kCommentToHelp{"comment-to", "string, optional", "whom you pay: only your wallet notes it"};
+const CHelpValue kPaidTxidHelp{"txid", "string", "the payment, for gettransaction"};
+
+const std::vector<CHelpValue> kPaymentArguments{
+    {"vrxaddress", "string, required"}, {"amount", "numeric, required", kPaidAmount}, kCommentHelp, kCommentToHelp};
+
+constexpr char kPaymentExample[] = R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 1.5, "a book", "Corner Bookshop")";
 
 UniValue SendToAddress(const UniValue& params, bool fQuickTX)
 {
@@ -77,25 +76,38 @@ UniValue SendToAddress(const UniValue& params, bool fQuickTX)
     return SendMoney(destination, nAmount, wtx, fQuickTX);
 }
 
+const CCommandHelp kSendToAddressHelp{
+    .usage = R"(sendtoaddress "vrxaddress" amount ( "comment" "comment-to" ))",
+    .purpose = kPaysNow + "It comes into a block after 20 seconds at the earliest; sendtoaddressix is faster.",
+    .fNeedsUnlocked = true,
+    .arguments = kPaymentArguments,
+    .result = {kPaidTxidHelp},
+    .examples = {{kPaymentExample}},
+};
+
 UniValue sendtoaddress(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 2 || params.size() > 4)
-        ThrowHelp(
-            "sendtoaddress \"vrxaddress\" amount ( \"comment\" \"comment-to\" )\n"
-            "\nSend an amount to a given address. The amount is a real and is rounded to the nearest 0.00000001\n" +
-                NodeWallet().GetPassphraseHelpNote() + kPaymentArguments,
-            kCliPayment, kRpcPayment);
+    kSendToAddressHelp.Check(params, fHelp);
     return SendToAddress(params, false);
 }
 
+const CCommandHelp kSendToAddressIxHelp{
+    .usage = R"(sendtoaddressix "vrxaddress" amount ( "comment" "comment-to" ))",
+    .purpose = kPaysNow +
+               "Masternodes lock it within seconds (QuickTX), and it counts as five blocks then. The fee is "
+               "at least 0.01 VRX."
+               "\nThe coins that it spends need 6 confirmations. If they are worth more than 1,000 VRX together, "
+               "however little you pay, or if they are more than some fifty, the payment gets no lock and costs as "
+               "much. gettransaction tells whether it has one: \"confirmations\" is above \"bcconfirmations\" then.",
+    .fNeedsUnlocked = true,
+    .arguments = kPaymentArguments,
+    .result = {kPaidTxidHelp},
+    .examples = {{kPaymentExample}},
+};
+
 UniValue sendtoaddressix(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 2 || params.size() > 4)
-        ThrowHelp("sendtoaddressix \"vrxaddress\" amount ( \"comment\" \"comment-to\" )\n"
-                  "\nSend an amount to a given address, and have masternodes lock the transaction at once (QuickTX).\n"
-                  "The amount is a real and is rounded to the nearest 0.00000001\n" +
-                      NodeWallet().GetPassphraseHelpNote() + kPaymentArguments,
-                  kCliPayment, kRpcPayment);
+    kSendToAddressIxHelp.Check(params, fHelp);
     return SendToAddress(params, true);
 }
 
@@ -105,27 +117,23 @@ void RequireAccountFunds(const std::string& strAccount, CAmount nAmount, int nMi
         throw BuildRpcErrorObject(RPCErrorCode::InsufficientFunds, "Account has insufficient funds");
 }
 
+const CCommandHelp kSendFromHelp{
+    .usage = R"(sendfrom "fromaccount" "tovrxaddress" amount ( minconf "comment" "comment-to" ))",
+    .purpose = kPaysNow + kPaysFromAccount,
+    .fNeedsUnlocked = true,
+    .arguments = {kFromAccountHelp,
+                  {"tovrxaddress", "string, required"},
+                  {"amount", "numeric, required", kPaidAmount},
+                  kMinConfHelp,
+                  kCommentHelp,
+                  kCommentToHelp},
+    .result = {kPaidTxidHelp},
+    .examples = {{R"("", "2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", 1.5, 6, "a book", "Corner Bookshop")"}},
+};
+
 UniValue sendfrom(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 3 || params.size() > 6)
-        ThrowHelp("sendfrom \"fromaccount\" \"tovrxaddress\" amount ( minconf \"comment\" \"comment-to\" )\n"
-                  "\nSent an amount from an account to a vrx address.\n"
-                  "The amount is a real and is rounded to the nearest 0.00000001.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"fromaccount\"   (string, required) The account to send from. May be the default account "
-                      "using \"\".\n"
-                      "2. \"tovrxaddress\"  (string, required) The vrx address to send funds to.\n"
-                      "3. amount          (numeric, required) The amount in vrx. (transaction fee is added on top).\n"
-                      "4. minconf         (numeric, optional, default=1) Only use funds with at least this many "
-                      "confirmations.\n"
-                      "5. \"comment\"       (string, optional) A comment that is kept in your wallet.\n"
-                      "6. \"comment-to\"    (string, optional) The name of who is paid, kept in your wallet.\n"
-                      "\nResult:\n"
-                      "\"transactionid\"    (string) The transaction id.\n"
-                      "\nExamples:\n",
-                  "\"tabby\" \"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" 0.01 6 \"donation\" \"seans outpost\"",
-                  "\"tabby\", \"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", 0.01, 6, \"donation\", \"seans outpost\"");
+    kSendFromHelp.Check(params, fHelp);
     CWalletTx wtx;
     wtx.strFromAccount = AccountFromJsonValue(params[0]);
     const CTxDestination destination = DestinationFromJsonValue(params[1]);
@@ -154,31 +162,22 @@ CWallet::Recipients RecipientsFromJsonValue(const UniValue& amounts)
     return recipients;
 }
 
+const CCommandHelp kSendManyHelp{
+    .usage = R"(sendmany "fromaccount" {"address":amount,...} ( minconf "comment" ))",
+    .purpose = kPaysNow + "All addresses share one transaction and one fee. " + kPaysFromAccount,
+    .fNeedsUnlocked = true,
+    .arguments = {kFromAccountHelp,
+                  {"amounts", "object, required", "whom to pay, each once", {{"address", "numeric", kPaidAmount}}},
+                  kMinConfHelp,
+                  kCommentHelp},
+    .result = {kPaidTxidHelp},
+    .examples =
+        {{R"("", {"2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq":1.5, "2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":2}, 1, "wages")"}},
+};
+
 UniValue sendmany(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 2 || params.size() > 4)
-        ThrowHelp("sendmany \"fromaccount\" {\"address\":amount,...} ( minconf \"comment\" )\n"
-                  "\nSend multiple times. Amounts are double-precision floating point numbers.\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"fromaccount\"   (string, required) The account to send the funds from, can be \"\" for the "
-                      "default account\n"
-                      "2. \"amounts\"       (string, required) A json object with addresses and amounts\n"
-                      "    {\n"
-                      "      \"address\":amount   (numeric) The vrx address is the key, the numeric amount in vrx is "
-                      "the value\n"
-                      "      ,...\n"
-                      "    }\n"
-                      "3. minconf         (numeric, optional, default=1) Only use the balance confirmed at least this "
-                      "many times.\n"
-                      "4. \"comment\"       (string, optional) A comment\n"
-                      "\nResult:\n"
-                      "\"transactionid\"    (string) The transaction id for the send. Only 1 transaction is created "
-                      "regardless of \n"
-                      "                   the number of addresses.\n"
-                      "\nExamples:\n",
-                  "\"\" \"{\\\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\\\":0.01}\" 6 \"testing\"",
-                  "\"\", {\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\":0.01}, 6, \"testing\"");
+    kSendManyHelp.Check(params, fHelp);
     CWalletTx wtx;
     wtx.strFromAccount = AccountFromJsonValue(params[0]);
     const UniValue& amounts = params[1].get_obj();
@@ -200,18 +199,19 @@ UniValue sendmany(const UniValue& params, bool fHelp)
     return CommitPayment(wallet, wtx, changeKey);
 }
 
+const CCommandHelp kSetTxFeeHelp{
+    .usage = "settxfee amount",
+    .purpose = "Sets the fee of all your later payments, until the node stops. The option -paytxfee does so for good. "
+               "No payment costs more than -maxtxfee, which is 1 VRX unless you change it.",
+    .arguments = {{"amount", "numeric, required",
+                   "VRX for each begun 1000 bytes, which is once for most payments; 0 leaves it to the node"}},
+    .result = {{"true", "boolean"}},
+    .examples = {{"0.0002"}},
+};
+
 UniValue settxfee(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("settxfee amount\n"
-                  "\nSet the transaction fee per kB.\n"
-                  "\nArguments:\n"
-                  "1. amount         (numeric, required) The transaction fee in VRX/kB rounded to the nearest "
-                  "0.00000001\n"
-                  "\nResult\n"
-                  "true|false        (boolean) Returns true if successful\n"
-                  "\nExamples:\n",
-                  "0.00001");
+    kSetTxFeeHelp.Check(params, fHelp);
     const CAmount nAmount = params[0].get_real() == 0 ? 0 : AmountFromJsonValue(params[0]);
     CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();

@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "foundation/data_stream.h"
 #include "foundation/version.h"
 #include "rpc/json_rpc.h"
@@ -39,35 +40,26 @@ CTxIn InputFromJson(const UniValue& value)
     return CTxIn(txid, static_cast<uint32_t>(n));
 }
 
+const CCommandHelp kCreateTransactionHelp{
+    .usage = "createrawtransaction [{\"txid\":\"id\",\"vout\":n},...] {\"address\":amount,...}",
+    .purpose = "Writes a transaction by hand. Whatever you spend and pay to nobody is the fee: pay the change to an "
+               "address of your own."
+               "\nNothing is signed yet, and neither your wallet nor the network hears of it: signrawtransaction comes "
+               "next.",
+    .arguments =
+        {{"transactions",
+          "array, required",
+          "the outputs to spend, as listunspent shows them",
+          {{.kind = "object", .members = OutputHelp(", required")}}},
+         {"addresses", "object, required", "whom to pay, each once", {{"address", "numeric, required", "VRX"}}}},
+    .result = {{"transaction", "string", "the transaction in hex"}},
+    .examples =
+        {{R"([{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":0}], {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":0.01})"}},
+};
+
 UniValue createrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        ThrowHelp("createrawtransaction [{\"txid\":\"id\",\"vout\":n},...] {\"address\":amount,...}\n"
-                  "\nCreate a transaction spending the given inputs and sending to the given addresses.\n"
-                  "Returns hex-encoded raw transaction.\n"
-                  "Note that the transaction's inputs are not signed, and\n"
-                  "it is not stored in the wallet or transmitted to the network.\n"
-                  "\nArguments:\n"
-                  "1. \"transactions\"        (string, required) A json array of json objects\n"
-                  "     [\n"
-                  "       {\n"
-                  "         \"txid\":\"id\",  (string, required) The transaction id\n"
-                  "         \"vout\":n        (numeric, required) The output number\n"
-                  "       }\n"
-                  "       ,...\n"
-                  "     ]\n"
-                  "2. \"addresses\"           (string, required) a json object with addresses as keys and amounts as "
-                  "values\n"
-                  "    {\n"
-                  "      \"address\": x.xxx   (numeric, required) The key is the vrx address, the value is the vrx "
-                  "amount\n"
-                  "      ,...\n"
-                  "    }\n"
-                  "\nResult:\n"
-                  "\"transaction\"            (string) hex string of the transaction\n"
-                  "\nExamples:\n",
-                  R"("[{\"txid\":\"myid\",\"vout\":0}]" "{\"address\":0.01}")",
-                  R"([{"txid":"myid","vout":0}], {"address":0.01})");
+    kCreateTransactionHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VARR, UniValue::VOBJ});
     CMutableTransaction tx;
     for (const UniValue& input : params[0].getValues())
@@ -198,55 +190,46 @@ std::vector<CScript> SignatureScriptsOf(const std::vector<CMutableTransaction>& 
     return scripts;
 }
 
-[[noreturn]] void ThrowSigningHelp()
-{
-    ThrowHelp(
-        "signrawtransaction \"hexstring\" ( [{\"txid\":\"id\",\"vout\":n,\"scriptPubKey\":\"hex\",\"redeemScript\":"
-        "\"hex\"},...] [\"privatekey1\",...] sighashtype )\n"
-        "\nSign inputs for raw transaction (serialized, hex-encoded).\n"
-        "The second optional argument (may be null) is an array of previous transaction outputs that\n"
-        "this transaction depends on but may not yet be in the block chain.\n"
-        "The third optional argument (may be null) is an array of base58-encoded private\n"
-        "keys that, if given, will be the only keys used to sign the transaction.\n" +
-            Node().wallet.GetPassphraseHelpNote() +
-            "\n"
-            "\nArguments:\n"
-            "1. \"hexstring\"     (string, required) The transaction hex string\n"
-            "2. \"prevtxs\"       (string, optional) An json array of previous dependent transaction outputs\n"
-            "     [               (json array of json objects, or 'null' if none provided)\n"
-            "       {\n"
-            "         \"txid\":\"id\",             (string, required) The transaction id\n"
-            "         \"vout\":n,                  (numeric, required) The output number\n"
-            "         \"scriptPubKey\": \"hex\",   (string, required) script key\n"
-            "         \"redeemScript\": \"hex\"    (string, required for P2SH) redeem script\n"
-            "       }\n"
-            "       ,...\n"
-            "    ]\n"
-            "3. \"privatekeys\"     (string, optional) A json array of base58-encoded private keys for signing\n"
-            "    [                  (json array of strings, or 'null' if none provided)\n"
-            "      \"privatekey\"   (string) private key in base58-encoding\n"
-            "      ,...\n"
-            "    ]\n"
-            "4. \"sighashtype\"     (string, optional, default=ALL) The signature hash type. Must be one of\n"
-            "       \"ALL\"\n"
-            "       \"NONE\"\n"
-            "       \"SINGLE\"\n"
-            "       \"ALL|ANYONECANPAY\"\n"
-            "       \"NONE|ANYONECANPAY\"\n"
-            "       \"SINGLE|ANYONECANPAY\"\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"hex\": \"value\",   (string) The raw transaction with signature(s) (hex-encoded string)\n"
-            "  \"complete\": n       (numeric) if transaction has a complete set of signature (0 if not)\n"
-            "}\n" +
-            SecretsHelpNote() + "\nExamples:\n",
-        "\"myhex\"");
-}
+const CCommandHelp kSignTransactionHelp{
+    .usage = "signrawtransaction \"hexstring\" ( [{\"txid\":\"id\",\"vout\":n,\"scriptPubKey\":\"hex\","
+             "\"redeemScript\":\"hex\"},...] [\"privatekey1\",...] sighashtype )",
+    .purpose = "Signs a transaction with the keys of your wallet, or with those that you give. Whoever has it then can "
+               "send it and move the money: look at it with decoderawtransaction first. sendrawtransaction sends it.",
+    .fTakesSecrets = true,
+    .fNeedsUnlocked = true,
+    .arguments = {{"hexstring", "string, required",
+                   "the transaction, or one behind the other its copies that several owners have signed"},
+                  {"prevtxs",
+                   "array, optional",
+                   "outputs that it spends and that this node doesn't know yet, or null",
+                   {{.kind = "object",
+                     .members =
+                         JoinHelp({OutputHelp(", required"),
+                                   {{"scriptPubKey", "string, required", "as listunspent shows it"},
+                                    {"redeemScript", "string, optional",
+                                     "needed with privatekeys, if the output pays the address of a script"}}})}}},
+                  {"privatekeys",
+                   "array, optional",
+                   "the only keys to sign with, or null for those of your wallet",
+                   {{"privatekey", "string", "as dumpprivkey shows it"}}},
+                  {"sighashtype", "string, optional, default=ALL",
+                   "what others cannot change any more"
+                   "\nALL: all of it"
+                   "\nNONE: what it spends, but not whom it pays: anybody can take the money"
+                   "\nSINGLE: what it spends, and for each input the output with its number"
+                   "\nALL|ANYONECANPAY, NONE|ANYONECANPAY, SINGLE|ANYONECANPAY: the same, but others may add inputs"}},
+    .result =
+        {{.kind = "object",
+          .members = {{"hex", "string", "the signed transaction"},
+                      {"complete", "boolean",
+                       "false if another owner has to sign it, too, or if it spends an output that this node doesn't "
+                       "know"}}}},
+    .examples = {{R"("01000000000000000000")"}},
+};
 
 UniValue signrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 4)
-        ThrowSigningHelp();
+    kSignTransactionHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VARR, UniValue::VARR, UniValue::VSTR}, true);
     const std::vector<CMutableTransaction> variants = ReadVariants(params[0]);
     CMutableTransaction tx = variants.front();

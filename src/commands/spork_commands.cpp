@@ -38,43 +38,45 @@ UniValue DescribeSync(CMasternodeSync& sync)
     return object;
 }
 
+const CCommandHelp kSyncHelp{
+    .usage = "mnsync \"status|reset\"",
+    .purpose =
+        "Tells how far this node has come in asking its peers about masternodes and budgets, or has it ask anew. "
+        "Until it is done, coins don't stake.",
+    .arguments = {{"status|reset", "string, required", "reset to ask anew"}},
+    .result =
+        {{.kind = "object",
+          .text = "for status. What begins with \"last\" is a Unix time, 0 for never; with \"sum\", how many things "
+                  "peers said that they have; with \"count\", how many peers said so",
+          .members = {{"IsBlockchainSynced", "boolean", "whether it has the newest blocks"},
+                      {"lastMasternodeList", "numeric", "news of masternodes"},
+                      {"lastMasternodeWinner", "numeric", "news of votes on whom a block pays"},
+                      {"lastBudgetItem", "numeric", "news of budgets"},
+                      {"lastFailure", "numeric", "when nobody answered"},
+                      {"nCountFailures", "numeric", "how often that happened"},
+                      {"sumMasternodeList", "numeric", "masternodes"},
+                      {"sumMasternodeWinner", "numeric", "votes on whom a block pays"},
+                      {"sumBudgetItemProp", "numeric", "budget proposals and votes on them"},
+                      {"sumBudgetItemFin", "numeric", "finalized budgets and votes on them"},
+                      {"countMasternodeList", "numeric"},
+                      {"countMasternodeWinner", "numeric"},
+                      {"countBudgetItemProp", "numeric"},
+                      {"countBudgetItemFin", "numeric"},
+                      {"sumCommunityItemProp", "numeric", "community proposals and votes on them"},
+                      {"countCommunityItemProp", "numeric"},
+                      {"RequestedMasternodeAssets", "numeric",
+                       "what it asks for now: 0 nothing yet, 1 sporks, 2 masternodes, 3 votes on whom a block pays, "
+                       "4 budgets, 5 community proposals; 998 it has failed and tries again, 999 it has all"},
+                      {"RequestedMasternodeAttempt", "numeric", "how often it has asked for that"}}},
+         {"success", "string", "for reset"}},
+    .examples = {{R"("status")"}},
+};
+
 UniValue mnsync(const UniValue& params, bool fHelp)
 {
     const std::string strMode = params.size() == 1 ? params[0].get_str() : "";
     if (fHelp || (strMode != "status" && strMode != "reset"))
-        ThrowHelp(
-            "mnsync \"status|reset\"\n"
-            "\nTells how far the node has asked its peers about masternodes, or has it start over.\n"
-            "\nArguments:\n"
-            "1. \"status|reset\"    (string, required) 'status' to tell, 'reset' to start over\n"
-            "\nResult of 'status' (times are in seconds since 1970, 0 for never):\n"
-            "{\n"
-            "  \"IsBlockchainSynced\": true|false,  (boolean) whether the block chain is up to date\n"
-            "  \"lastMasternodeList\": n,           (numeric) when the last masternode was announced\n"
-            "  \"lastMasternodeWinner\": n,         (numeric) when the last vote for a payment came\n"
-            "  \"lastBudgetItem\": n,               (numeric) when the last news of budgets came\n"
-            "  \"lastFailure\": n,                  (numeric) when nobody had an answer\n"
-            "  \"nCountFailures\": n,               (numeric) how often that was so\n"
-            "  \"sumMasternodeList\": n,            (numeric) masternodes that peers say they have sent\n"
-            "  \"sumMasternodeWinner\": n,          (numeric) the same for votes for payments\n"
-            "  \"sumBudgetItemProp\": n,            (numeric) the same for budget proposals and their votes\n"
-            "  \"sumBudgetItemFin\": n,             (numeric) the same for final budgets and their votes\n"
-            "  \"countMasternodeList\": n,          (numeric) peers that have said so of masternodes\n"
-            "  \"countMasternodeWinner\": n,        (numeric) of votes for payments\n"
-            "  \"countBudgetItemProp\": n,          (numeric) of budget proposals\n"
-            "  \"countBudgetItemFin\": n,           (numeric) of final budgets\n"
-            "  \"sumCommunityItemProp\": n,         (numeric) community proposals and votes that peers say they "
-            "have sent\n"
-            "  \"countCommunityItemProp\": n,       (numeric) peers that have said so\n"
-            "  \"RequestedMasternodeAssets\": n,    (numeric) what the node asks for: 0 nothing yet, 1 sporks, 2 "
-            "masternodes, 3 votes for payments, 4 budgets, 5 community proposals, 998 nothing after a failure, 999 "
-            "nothing more\n"
-            "  \"RequestedMasternodeAttempt\": n    (numeric) how many peers were asked for it\n"
-            "}\n"
-            "\nResult of 'reset':\n"
-            "\"success\"\n"
-            "\nExamples:\n",
-            "\"status\"");
+        kSyncHelp.Throw();
     if (strMode == "status")
         return DescribeSync(Masternodes().sync);
     Masternodes().sync.Reset();

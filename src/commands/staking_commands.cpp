@@ -18,23 +18,27 @@
 
 namespace {
 
+const CCommandHelp kGetStakingStatusHelp{
+    .usage = "getstakingstatus",
+    .purpose =
+        "Tells whether your coins stake, that is, make blocks and earn for you. If they don't, what is false tells "
+        "why.",
+    .result =
+        {{.kind = "object",
+          .members = {{"validtime", "boolean", "the chain has more than its first block"},
+                      {"haveconnections", "boolean", "the node has a peer"},
+                      {"walletunlocked", "boolean", "your wallet is open, at least for staking"},
+                      {"mintablecoins", "boolean", "some coins have rested for an hour, and are not reserved"},
+                      {"enoughcoins", "boolean", "you have as much as you reserve (reservebalance)"},
+                      {"mnsync", "boolean",
+                       "the node has asked its peers about masternodes, which takes half a minute after its start"},
+                      {"staking status", "boolean",
+                       "your coins stake; if this alone is false, see staking=0 in varnex.conf"}}}},
+};
+
 UniValue getstakingstatus(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getstakingstatus\n"
-            "\nReturns an object containing various staking information.\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"validtime\": true|false,          (boolean) if the chain tip is within staking phases\n"
-            "  \"haveconnections\": true|false,    (boolean) if network connections are present\n"
-            "  \"walletunlocked\": true|false,     (boolean) if the wallet is unlocked\n"
-            "  \"mintablecoins\": true|false,      (boolean) if the wallet has mintable coins\n"
-            "  \"enoughcoins\": true|false,        (boolean) if available coins are greater than reserve balance\n"
-            "  \"mnsync\": true|false,             (boolean) if masternode data is synced\n"
-            "  \"staking status\": true|false,     (boolean) if the wallet is staking or not\n"
-            "}\n"
-            "\nExamples:\n");
+    kGetStakingStatusHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CNodeWallet& wallet = NodeWallet();
     const CBlockIndex* pindexTip = Node().chain.chainActive.Tip();
@@ -49,22 +53,21 @@ UniValue getstakingstatus(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kReserveBalanceHelp{
+    .usage = "reservebalance ( reserve amount )",
+    .purpose =
+        "Keeps an amount out of staking, so that you can pay with it at any time. That holds until the node stops; "
+        "the option -reservebalance does it for good. Without parameters, it only tells what is reserved.",
+    .arguments = {{"reserve", "boolean, optional", "false to let all coins stake"},
+                  {"amount", "numeric, optional", "VRX, needed with true, and not allowed with false"}},
+    .result = {{.kind = "object",
+                .members = {{"reserve", "boolean", "whether anything is reserved"}, {"amount", "numeric", "VRX"}}}},
+    .examples = {{"true, 5000"}},
+};
+
 UniValue reservebalance(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 2)
-        ThrowHelp("reservebalance ( reserve amount )\n"
-                  "\nShow or set the reserve amount not participating in network protection\n"
-                  "If no parameters provided current setting is printed.\n"
-                  "\nArguments:\n"
-                  "1. reserve     (boolean, optional) is true or false to turn balance reserve on or off.\n"
-                  "2. amount      (numeric, optional) is a real and rounded to cent.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"reserve\": true|false,     (boolean) Status of the reserve balance\n"
-                  "  \"amount\": x.xxxx       (numeric) Amount reserved\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "true 5000", "true, 5000");
+    kReserveBalanceHelp.Check(params, fHelp);
     constexpr CAmount kCent = UNITS_PER_COIN / 100;
     CWalletHost& wallet = Node().wallet;
     if (!params.empty()) {
@@ -82,34 +85,36 @@ UniValue reservebalance(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kGetStakeSplitThresholdHelp{
+    .usage = "getstakesplitthreshold",
+    .purpose = "Tells from which size on coins are split when they stake: see setstakesplitthreshold.",
+    .result = {{"n", "numeric", "VRX"}},
+};
+
 UniValue getstakesplitthreshold(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getstakesplitthreshold\n"
-                  "\nReturns the threshold for stake splitting\n"
-                  "\nResult:\n"
-                  "n      (numeric) Threshold value\n"
-                  "\nExamples:\n");
+    kGetStakeSplitThresholdHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     return static_cast<int>(wallet.nStakeSplitThreshold);
 }
 
+const CCommandHelp kSetStakeSplitThresholdHelp{
+    .usage = "setstakesplitthreshold value",
+    .purpose =
+        "Splits large coins when they stake: one of more than twice this value comes back as two halves. Smaller "
+        "coins find blocks more evenly, larger ones make your payments shorter.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"value", "numeric, required, 0-999999", "VRX, without decimals"}},
+    .result = {{.kind = "object",
+                .members = {{"threshold", "numeric", "VRX"},
+                            {"saved", "string", "\"true\", or \"false\" if it holds only until the node stops"}}}},
+    .examples = {{"5000"}},
+};
+
 UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("setstakesplitthreshold value\n"
-                  "\nThis will set the output size of your stakes to never be below this number\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. value   (numeric, required) Threshold value between 1 and 999999\n"
-                      "\nResult:\n"
-                      "{\n"
-                      "  \"threshold\": n,    (numeric) Threshold value set\n"
-                      "  \"saved\": \"true|false\"    (string) 'true' if successfully saved to the wallet file\n"
-                      "}\n"
-                      "\nExamples:\n",
-                  "5000");
+    kSetStakeSplitThresholdHelp.Check(params, fHelp);
     constexpr int kMaxThreshold = 999'999;
     NodeWallet().RequireUnlocked();
     const int nThreshold = params[0].get_int();
@@ -122,21 +127,23 @@ UniValue setstakesplitthreshold(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kAutoCombineRewardsHelp{
+    .usage = "autocombinerewards enable ( threshold )",
+    .purpose =
+        "Pays fees by itself from now on, to join small coins such as rewards: as soon as those on an address have "
+        "more than the threshold together, your wallet makes one coin of them. It does so only while it is open.",
+    .arguments =
+        {{"enable", "boolean, required"},
+         {"threshold", "numeric, optional",
+          "VRX, without decimals; coins above it stay as they are; needed with true, and not allowed with false"}},
+    .examples = {{"true, 500"}},
+};
+
 UniValue autocombinerewards(const UniValue& params, bool fHelp)
 {
     // A threshold goes with true, and with nothing else.
     if (fHelp || params.empty() || params.size() != (params[0].get_bool() ? 2 : 1))
-        ThrowHelp(
-            "autocombinerewards enable ( threshold )\n"
-            "\nWallet will automatically monitor for any coins with value below the threshold amount, and combine "
-            "them if they reside with the same VRX address\n"
-            "When autocombinerewards runs it will create a transaction, and therefore will be subject to "
-            "transaction fees.\n"
-            "\nArguments:\n"
-            "1. enable          (boolean, required) Enable auto combine (true) or disable (false)\n"
-            "2. threshold       (numeric, optional) Threshold amount, in whole coins (required if enable is true)\n"
-            "\nExamples:\n",
-            "true 500", "true, 500");
+        kAutoCombineRewardsHelp.Throw();
     if (!NodeWallet().wallet.SetAutoCombine(params[0].get_bool(), IntParam(params, 1, 0)))
         throw std::runtime_error("Changed settings in wallet but failed to save to database\n");
     return {};

@@ -4,6 +4,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/clock.h"
 #include "foundation/options.h"
@@ -35,23 +36,22 @@ const CBlockIndex& RequireTip() REQUIRES(cs_main)
     return *pindexTip;
 }
 
+const CCommandHelp kChainInfoHelp{
+    .usage = "getblockchaininfo",
+    .purpose = "Returns an object containing various state info regarding block chain processing.",
+    .result = {{.kind = "object",
+                .members = {{"chain", "string", "current network name as defined in BIP70 (main, test, regtest)"},
+                            kBlocksHelp,
+                            {"headers", "numeric", "height of the newest header; headers come ahead of their blocks"},
+                            {"bestblockhash", "string", "hash of the newest block"},
+                            kDifficultyHelp,
+                            {"verificationprogress", "numeric", "estimate of verification progress [0..1]"},
+                            {"chainwork", "string", "total amount of work in active chain, in hexadecimal"}}}},
+};
+
 UniValue getblockchaininfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getblockchaininfo\n"
-            "Returns an object containing various state info regarding block chain processing.\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"chain\": \"xxxx\",        (string) current network name as defined in BIP70 (main, test, regtest)\n"
-            "  \"blocks\": xxxxxx,         (numeric) the current number of blocks processed in the server\n"
-            "  \"headers\": xxxxxx,        (numeric) the current number of headers we have validated\n"
-            "  \"bestblockhash\": \"...\", (string) the hash of the currently best block\n"
-            "  \"difficulty\": xxxxxx,     (numeric) the current difficulty\n"
-            "  \"verificationprogress\": xxxx, (numeric) estimate of verification progress [0..1]\n"
-            "  \"chainwork\": \"xxxx\"     (string) total amount of work in active chain, in hexadecimal\n"
-            "}\n"
-            "\nExamples:\n");
+    kChainInfoHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CBlockIndex& tip = RequireTip();
@@ -73,40 +73,48 @@ struct CVerifyProgress
     ~CVerifyProgress() { nodeUISignals.ProgressChanged("", 100); }
 };
 
+const CCommandHelp kVerifyChainHelp{
+    .usage = "verifychain ( checklevel numblocks )",
+    .purpose = "Verifies blockchain database."
+               "\nWith many blocks this takes minutes, in which the node answers hardly anything else. The "
+               "options -checklevel and -checkblocks set other defaults.",
+    .arguments = {{"checklevel", "numeric, optional, 0-4, default=3",
+                   "How thorough the block verification is."
+                   "\n0: the blocks can be read"
+                   "\n1: each is valid by itself"
+                   "\n2: what it takes to undo them is there"
+                   "\n3: undone in memory, they leave the right coins"
+                   "\n4: put back, they keep all rules, and each signature is right"},
+                  {"numblocks", "numeric, optional, default=288, 0=all", "how many of the newest blocks"}},
+    .result = {{"true|false", "boolean", "true if nothing is wrong; else the log tells what is"}},
+};
+
 UniValue verifychain(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 2)
-        ThrowHelp("verifychain ( checklevel numblocks )\n"
-                  "\nVerifies blockchain database.\n"
-                  "\nArguments:\n"
-                  "1. checklevel   (numeric, optional, 0-4, default=3) How thorough the block verification is.\n"
-                  "2. numblocks    (numeric, optional, default=288, 0=all) The number of blocks to check.\n"
-                  "\nResult:\n"
-                  "true|false       (boolean) Verified or not\n"
-                  "\nExamples:\n");
+    kVerifyChainHelp.Check(params, fHelp);
     const int nLevel = params.size() > 0 ? params[0].get_int() : static_cast<int>(GetArgInt64("-checklevel", 3));
     const int nBlocks = params.size() > 1 ? params[1].get_int() : static_cast<int>(GetArgInt64("-checkblocks", 288));
     const CVerifyProgress progress;
     return Node().chain.VerifyDB(nLevel, nBlocks);
 }
 
+const CCommandHelp kCoinsInfoHelp{
+    .usage = "gettxoutsetinfo",
+    .purpose = "Returns statistics about the unspent transaction output set. Note this call may take some time.",
+    .result = {{.kind = "object",
+                .members = {{"height", "numeric", "the block up to which the outputs are counted"},
+                            {"bestblock", "string", "its hash"},
+                            {"transactions", "numeric", "those with outputs that nobody has spent yet"},
+                            {"txouts", "numeric", "these outputs"},
+                            {"bytes_serialized", "numeric", "bytes, all together"},
+                            {"hash_serialized", "string",
+                             "hash over them all: nodes with the same coins have the same"},
+                            {"total_amount", "numeric", "VRX, all together"}}}},
+};
+
 UniValue gettxoutsetinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("gettxoutsetinfo\n"
-                  "\nReturns statistics about the unspent transaction output set.\n"
-                  "Note this call may take some time.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"height\":n,     (numeric) The current block height (index)\n"
-                  "  \"bestblock\": \"hex\",   (string) the best block hash hex\n"
-                  "  \"transactions\": n,      (numeric) The number of transactions\n"
-                  "  \"txouts\": n,            (numeric) The number of output transactions\n"
-                  "  \"bytes_serialized\": n,  (numeric) The serialized size\n"
-                  "  \"hash_serialized\": \"hash\",   (string) The serialized hash\n"
-                  "  \"total_amount\": x.xxx          (numeric) The total amount\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kCoinsInfoHelp.Check(params, fHelp);
     CChainState& chain = Node().chain;
     UniValue object(UniValue::VOBJ);
     CValidationState state;
@@ -166,25 +174,24 @@ void AddFeesOf(const CBlockIndex& index, CFeeTotals& totals)
         totals.Add(pblock->vtx[i], undo.vTxUndo[i - 1]);
 }
 
+const CCommandHelp kFeeInfoHelp{
+    .usage = "getfeeinfo blocks",
+    .purpose = "Returns details of transaction fees over the last n blocks."
+               "\nFees are in VRX.",
+    .arguments = {{"blocks", "int, required", "how many blocks to go back from the newest"}},
+    .result = {{.kind = "object",
+                .members = {{"txcount", "numeric", "payments in these blocks"},
+                            {"txbytes", "numeric", "bytes, all together"},
+                            {"ttlfee", "string", "fees, all together"},
+                            {"feeperkb", "string", "Average fee per kb over the block range"},
+                            {"rec_highpriorityfee_perkb", "string",
+                             "Recommended fee per kb to use for a high priority tx"}}}},
+    .examples = {{"5"}},
+};
+
 UniValue getfeeinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp(
-            "getfeeinfo blocks\n"
-            "\nReturns details of transaction fees over the last n blocks.\n"
-            "\nArguments:\n"
-            "1. blocks     (int, required) the number of blocks to get transaction data from\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"txcount\": xxxxx                (numeric) Current tx count\n"
-            "  \"txbytes\": xxxxx                (numeric) Sum of all tx sizes\n"
-            "  \"ttlfee\": xxxxx                 (numeric) Sum of all fees\n"
-            "  \"feeperkb\": xxxxx               (numeric) Average fee per kb over the block range\n"
-            "  \"rec_highpriorityfee_perkb\": xxxxx    (numeric) Recommended fee per kb to use for a high priority "
-            "tx\n"
-            "}\n"
-            "\nExamples:\n",
-            "5");
+    kFeeInfoHelp.Check(params, fHelp);
     constexpr CAmount kHighPriorityExtra = 1000;
 
     const int64_t nBlocks = params[0].get_int();
@@ -215,17 +222,16 @@ UniValue getfeeinfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kPoolInfoHelp{
+    .usage = "getmempoolinfo",
+    .purpose = "Returns details on the active state of the TX memory pool.",
+    .result = {{.kind = "object",
+                .members = {{"size", "numeric", "Current tx count"}, {"bytes", "numeric", "Sum of all tx sizes"}}}},
+};
+
 UniValue getmempoolinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getmempoolinfo\n"
-                  "\nReturns details on the active state of the TX memory pool.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"size\": xxxxx                (numeric) Current tx count\n"
-                  "  \"bytes\": xxxxx               (numeric) Sum of all tx sizes\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kPoolInfoHelp.Check(params, fHelp);
     const CTxMemPool& mempool = Node().chain.mempool;
     LOCK(mempool.cs);
     UniValue object(UniValue::VOBJ);
@@ -286,36 +292,31 @@ std::vector<CPooledInfo> CopyPool(const CChainState& chain)
     return infos;
 }
 
+const CCommandHelp kPoolHelp{
+    .usage = "getrawmempool ( verbose )",
+    .purpose = "Returns all transaction ids in memory pool as a json array of string transaction ids."
+               "\nIn the pool, payments wait for a block.",
+    .arguments = {{"verbose", "boolean, optional, default=false", "true to know more of each"}},
+    .result = {{.kind = "array", .text = "with verbose false", .members = {{"txid", "string"}}},
+               {.kind = "object",
+                .text = "with verbose true",
+                .members = {{"txid",
+                             "object",
+                             "one for each transaction, named by its id",
+                             {{"size", "numeric", "bytes"},
+                              {"fee", "numeric", "VRX"},
+                              {"time", "numeric", "Unix time at which it came"},
+                              {"height", "numeric", "newest block at that time"},
+                              {"startingpriority", "numeric", "priority at that time (see prioritisetransaction)"},
+                              {"currentpriority", "numeric", "priority now"},
+                              {"depends", "array", "those in the pool that it spends from", {{"txid", "string"}}}}}}}},
+    .examples = {{"true"}},
+    .examplesHeading = "Examples",
+};
+
 UniValue getrawmempool(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("getrawmempool ( verbose )\n"
-                  "\nReturns all transaction ids in memory pool as a json array of string transaction ids.\n"
-                  "\nArguments:\n"
-                  "1. verbose           (boolean, optional, default=false) true for a json object, false for array of "
-                  "transaction ids\n"
-                  "\nResult: (for verbose = false):\n"
-                  "[                     (json array of string)\n"
-                  "  \"transactionid\"     (string) The transaction id\n"
-                  "  ,...\n"
-                  "]\n"
-                  "\nResult: (for verbose = true):\n"
-                  "{                           (json object)\n"
-                  "  \"transactionid\" : {       (json object)\n"
-                  "    \"size\" : n,             (numeric) transaction size in bytes\n"
-                  "    \"fee\" : n,              (numeric) transaction fee in vrx\n"
-                  "    \"time\" : n,             (numeric) local time transaction entered pool in seconds since 1 Jan "
-                  "1970 GMT\n"
-                  "    \"height\" : n,           (numeric) block height when transaction entered pool\n"
-                  "    \"startingpriority\" : n, (numeric) priority when transaction entered pool\n"
-                  "    \"currentpriority\" : n,  (numeric) transaction priority now\n"
-                  "    \"depends\" : [           (array) unconfirmed transactions used as inputs for this transaction\n"
-                  "        \"transactionid\",    (string) parent transaction id\n"
-                  "       ... ]\n"
-                  "  }, ...\n"
-                  "}\n"
-                  "\nExamples\n",
-                  "true");
+    kPoolHelp.Check(params, fHelp);
     const CChainState& chain = Node().chain;
     if (params.size() == 0 || !params[0].get_bool()) {
         UniValue txids(UniValue::VARR);
@@ -331,38 +332,28 @@ UniValue getrawmempool(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kOutputHelp{
+    .usage = "gettxout \"txid\" n ( includemempool )",
+    .purpose = "Returns details about an unspent transaction output.",
+    .arguments = {{"txid", "string, required", "the transaction that made it"},
+                  {"n", "numeric, required", "its number there, from 0"},
+                  {"includemempool", "boolean, optional, default=true",
+                   "whether payments that wait for a block count, too"}},
+    .result = {{.kind = "object or null",
+                .text = "null if there is no such output, or if it is spent",
+                .members = {{"bestblock", "string", "hash of the newest block"},
+                            {"confirmations", "numeric", "0 while its transaction waits for a block"},
+                            {"value", "numeric", "VRX"},
+                            {"scriptPubKey", "object", "what it takes to spend it", ScriptHelp(true)},
+                            {"version", "numeric", "of the transaction"},
+                            {"coinbase", "boolean", "true for the reward of a miner"}}}},
+    .examples = {{"", "Get unspent transactions", "listunspent"}, {R"("txid", 1)", "View the details"}},
+    .requestCaption = "As a json rpc call",
+};
+
 UniValue gettxout(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 2 || params.size() > 3)
-        throw std::runtime_error("gettxout \"txid\" n ( includemempool )\n"
-                                 "\nReturns details about an unspent transaction output.\n"
-                                 "\nArguments:\n"
-                                 "1. \"txid\"       (string, required) The transaction id\n"
-                                 "2. n              (numeric, required) vout value\n"
-                                 "3. includemempool  (boolean, optional) Whether to include the mem pool\n"
-                                 "\nResult:\n"
-                                 "{\n"
-                                 "  \"bestblock\" : \"hash\",    (string) the block hash\n"
-                                 "  \"confirmations\" : n,       (numeric) The number of confirmations\n"
-                                 "  \"value\" : x.xxx,           (numeric) The transaction value in vrx\n"
-                                 "  \"scriptPubKey\" : {         (json object)\n"
-                                 "     \"asm\" : \"code\",       (string)\n"
-                                 "     \"hex\" : \"hex\",        (string)\n"
-                                 "     \"reqSigs\" : n,          (numeric) Number of required signatures\n"
-                                 "     \"type\" : \"pubkeyhash\", (string) The type, eg pubkeyhash\n"
-                                 "     \"addresses\" : [          (array of string) array of vrx addresses\n"
-                                 "        \"vrxaddress\"     (string) vrx address\n"
-                                 "        ,...\n"
-                                 "     ]\n"
-                                 "  },\n"
-                                 "  \"version\" : n,            (numeric) The version\n"
-                                 "  \"coinbase\" : true|false   (boolean) Coinbase or not\n"
-                                 "}\n"
-                                 "\nExamples:\n"
-                                 "\nGet unspent transactions\n" +
-                                 FormatCliHelpExample("listunspent", "") + "\nView the details\n" +
-                                 FormatCliHelpExample("gettxout", "\"txid\" 1") + "\nAs a json rpc call\n" +
-                                 FormatRpcHelpExample("gettxout", "\"txid\", 1"));
+    kOutputHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     CChainState& chain = Node().chain;
     RequireTip();

@@ -2,6 +2,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/clock.h"
 #include "foundation/version.h"
@@ -19,37 +20,35 @@
 
 namespace {
 
+const CCommandHelp kInfoHelp{
+    .usage = "getinfo",
+    .purpose = "Sums up how your wallet, this node and the network are.",
+    .result = {{.kind = "object",
+                .members = {kVersionHelp,
+                            kProtocolVersionHelp,
+                            {"walletversion", "numeric, optional", "missing without a wallet, like all that it holds"},
+                            {"balance", "numeric, optional", "VRX that you can spend now"},
+                            kBlocksHelp,
+                            kTimeOffsetHelp,
+                            kConnectionsHelp,
+                            {"proxy", "string", "its address and port, empty without one"},
+                            kDifficultyHelp,
+                            kTestnetHelp,
+                            {"moneysupply", "numeric", "VRX, all that there are"},
+                            {"keypoololdest", "numeric, optional", "Unix time of the oldest key that is ready"},
+                            {"keypoolsize", "numeric, optional", "keys that are ready: see keypoolrefill"},
+                            {"unlocked_until", "numeric, optional",
+                             "Unix time at which it locks itself: see getwalletinfo"},
+                            {"paytxfee", "numeric", "VRX per 1000 bytes that you pay; 0 if the wallet may choose"},
+                            kRelayFeeHelp,
+                            {"staking status", "string",
+                             R"("Staking Active" or "Staking Not Active": getstakingstatus tells why)"},
+                            kErrorsHelp}}},
+};
+
 UniValue getinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp(
-            "getinfo\n"
-            "\nReturns an object containing various state info.\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"version\": xxxxx,           (numeric) the server version\n"
-            "  \"protocolversion\": xxxxx,   (numeric) the protocol version\n"
-            "  \"walletversion\": xxxxx,     (numeric) the wallet version\n"
-            "  \"balance\": xxxxxxx,         (numeric) the total vrx balance of the wallet\n"
-            "  \"blocks\": xxxxxx,           (numeric) the current number of blocks processed in the server\n"
-            "  \"timeoffset\": xxxxx,        (numeric) the time offset\n"
-            "  \"connections\": xxxxx,       (numeric) the number of connections\n"
-            "  \"proxy\": \"host:port\",     (string, optional) the proxy used by the server\n"
-            "  \"difficulty\": xxxxxx,       (numeric) the current difficulty\n"
-            "  \"testnet\": true|false,      (boolean) if the server is using testnet or not\n"
-            "  \"moneysupply\" : \"supply\"       (numeric) The money supply when this block was added to the "
-            "blockchain\n"
-            "  \"keypoololdest\": xxxxxx,    (numeric) the timestamp (seconds since GMT epoch) of the oldest "
-            "pre-generated key in the key pool\n"
-            "  \"keypoolsize\": xxxx,        (numeric) how many new keys are pre-generated\n"
-            "  \"unlocked_until\": ttt,      (numeric) the timestamp in seconds since epoch (midnight Jan 1 1970 GMT) "
-            "that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
-            "  \"paytxfee\": x.xxxx,         (numeric) the transaction fee set in vrx/kb\n"
-            "  \"relayfee\": x.xxxx,         (numeric) minimum relay fee for non-free transactions in vrx/kb\n"
-            "  \"staking status\": true|false,  (boolean) if the wallet is staking or not\n"
-            "  \"errors\": \"...\"           (string) any error messages\n"
-            "}\n"
-            "\nExamples:\n");
+    kInfoHelp.Check(params, fHelp);
     cs_main.AssertHeld();
     const CChainState& chain = Node().chain;
     const CBlockIndex* pindexTip = chain.chainActive.Tip();
@@ -88,14 +87,16 @@ UniValue getinfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kMockTimeHelp{
+    .usage = "setmocktime timestamp",
+    .purpose = "Stops the clock of this node at a time that you choose. Only the regression-test network allows it.",
+    .arguments = {{"timestamp", "numeric, required", "Unix time, or 0 for the clock of the system"}},
+    .examples = {},
+};
+
 UniValue setmocktime(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        throw std::runtime_error("setmocktime timestamp\n"
-                                 "\nSet the local time to given timestamp (-regtest only)\n"
-                                 "\nArguments:\n"
-                                 "1. timestamp  (integer, required) Unix seconds-since-epoch timestamp\n"
-                                 "   Pass 0 to go back to using the system time.");
+    kMockTimeHelp.Check(params, fHelp);
     if (!Params().MinesBlocksOnDemand())
         throw std::runtime_error("setmocktime for regression testing (-regtest mode) only");
     CheckRpcParamTypes(params, {UniValue::VNUM});

@@ -209,72 +209,68 @@ UniValue TemplateToJson(const CCachedTemplate& blockTemplate)
     return object;
 }
 
+const CCommandHelp kBlockTemplateHelp{
+    .usage = "getblocktemplate ( \"jsonrequestobject\" )",
+    .purpose =
+        "Gives miners outside of this program a block to work on, as BIP 22 has it, or checks the block that they "
+        "propose, as BIP 23 has it. There is a template only while blocks are mined, which are the first 200 of "
+        "a network, and while the node has a peer.",
+    .arguments = {{"jsonrequestobject",
+                   "object, optional",
+                   "",
+                   {{"mode", "string, optional, default=template",
+                     "template: gives the next block\nproposal: checks one, which needs no work yet and is not kept"},
+                    {"longpollid", "string, optional",
+                     "of the template that you have: the answer then waits for another newest block, or after a minute "
+                     "for other payments"},
+                    {"data", "string, required for proposals", "the block in hex"}}}},
+    .result =
+        {{.kind = "object",
+          .text = "for a template",
+          .members =
+              {{"capabilities", "array", "what else the command can do", {{"proposal", "string"}}},
+               {"version", "numeric"},
+               {"previousblockhash", "string", "hash of the newest block"},
+               {"transactions",
+                "array",
+                "for the block, behind the one that pays the miner",
+                {{.kind = "object",
+                  .members = {{"data", "string", "the transaction in hex"},
+                              {"hash", "string", "its id"},
+                              {"depends",
+                               "array",
+                               "those that it spends from",
+                               {{"n", "numeric", "place in this list, from 1"}}},
+                              {"fee", "numeric", "in units of 0.00000001 VRX"},
+                              {"sigops", "numeric", "signature checks that it counts for"}}}}},
+               {"coinbaseaux", "object", "for the transaction that pays the miner", {{"flags", "string", "empty"}}},
+               {"coinbasevalue", "numeric", "all that this transaction pays, in units of 0.00000001 VRX"},
+               {"longpollid", "string", "to ask for the next template"},
+               {"target", "string", "the highest hash that the block may have"},
+               {"mintime", "numeric", "Unix time that the block has at least"},
+               {"mutable",
+                "array",
+                "what the miner may change",
+                {{"", "string", R"("time", "transactions" and "prevblock")"}}},
+               {"noncerange", "string", "the lowest and the highest nonce in hex"},
+               {"sigoplimit", "numeric", "signature checks that the block may have"},
+               {"sizelimit", "numeric", "bytes that it may have"},
+               {"curtime", "numeric", "Unix time"},
+               {"bits", "string", "the target in short"},
+               {"height", "numeric", "of this block"},
+               {"votes", "array", "empty"},
+               {"payee", "string",
+                "address that the block has to pay, for a masternode or from the budget; empty if there is none"},
+               {"payee_amount", "numeric or string",
+                "what it gets, in units of 0.00000001 VRX; an empty string if there is none"},
+               {"masternode_payments", "boolean", "whether masternodes are paid yet"},
+               {"enforce_masternode_payments", "boolean", "true"}}},
+         {.kind = "string or null", .text = "for a proposal: null if the block is valid, else what is wrong with it"}},
+};
+
 UniValue getblocktemplate(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp(
-            "getblocktemplate ( \"jsonrequestobject\" )\n"
-            "\nIf the request parameters include a 'mode' key, that is used to explicitly select between the default "
-            "'template' request or a 'proposal'.\n"
-            "It returns data needed to construct a block to work on.\n"
-            "See BIP 22 and BIP 23 for the full specification.\n"
-            "\nArguments:\n"
-            "1. \"jsonrequestobject\"       (string, optional) A json object in the following spec\n"
-            "     {\n"
-            "       \"mode\":\"template\",    (string, optional) This must be set to \"template\" or omitted, or "
-            "\"proposal\"\n"
-            "       \"longpollid\":\"id\",    (string, optional) of the template that the miner has: the answer comes "
-            "when there is another one\n"
-            "       \"data\":\"hex\"          (string, for proposals) The block\n"
-            "     }\n"
-            "\nResult:\n"
-            "{\n"
-            "  \"capabilities\" : [ \"proposal\" ], (array of string) what the server supports\n"
-            "  \"version\" : n,                    (numeric) The block version\n"
-            "  \"previousblockhash\" : \"xxxx\",    (string) The hash of current highest block\n"
-            "  \"transactions\" : [                (array) contents of non-coinbase transactions that should be "
-            "included in the next block\n"
-            "      {\n"
-            "         \"data\" : \"xxxx\",          (string) transaction data encoded in hexadecimal (byte-for-byte)\n"
-            "         \"hash\" : \"xxxx\",          (string) its id\n"
-            "         \"depends\" : [              (array) array of numbers\n"
-            "             n                        (numeric) transactions before this one (by 1-based index in "
-            "'transactions' list) that must be present in the final block if this one is\n"
-            "             ,...\n"
-            "         ],\n"
-            "         \"fee\": n,                   (numeric) difference in value between transaction inputs and "
-            "outputs\n"
-            "         \"sigops\" : n               (numeric) total number of SigOps, as counted for purposes of block "
-            "limits\n"
-            "      }\n"
-            "      ,...\n"
-            "  ],\n"
-            "  \"coinbaseaux\" : {                  (json object) data that should be included in the coinbase's "
-            "scriptSig content\n"
-            "      \"flags\" : \"flags\"            (string)\n"
-            "  },\n"
-            "  \"coinbasevalue\" : n,               (numeric) maximum allowable input to coinbase transaction\n"
-            "  \"longpollid\" : \"id\",              (string) names this template in a long poll\n"
-            "  \"target\" : \"xxxx\",               (string) The hash target\n"
-            "  \"mintime\" : xxx,                   (numeric) The minimum timestamp appropriate for next block time\n"
-            "  \"mutable\" : [                      (array of string) list of ways the block template may be changed\n"
-            "     \"value\"                         (string) 'time', 'transactions', 'prevblock'\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"noncerange\" : \"00000000ffffffff\",   (string) A range of valid nonces\n"
-            "  \"sigoplimit\" : n,                 (numeric) limit of sigops in blocks\n"
-            "  \"sizelimit\" : n,                  (numeric) limit of block size\n"
-            "  \"curtime\" : ttt,                  (numeric) current timestamp in seconds since epoch (Jan 1 1970 "
-            "GMT)\n"
-            "  \"bits\" : \"xxx\",                 (string) compressed target of next block\n"
-            "  \"height\" : n,                     (numeric) The height of the next block\n"
-            "  \"votes\" : [],                     (array) always empty\n"
-            "  \"payee\" : \"xxx\",                (string) required payee for the next block\n"
-            "  \"payee_amount\" : n,               (numeric) required amount to pay\n"
-            "  \"masternode_payments\" : true|false,         (boolean) true, if masternode payments are enabled\n"
-            "  \"enforce_masternode_payments\" : true|false  (boolean) true, if masternode payments are enforced\n"
-            "}\n"
-            "\nExamples:\n");
+    kBlockTemplateHelp.Check(params, fHelp);
     std::string strMode = "template";
     UniValue longPollId;
     if (params.size() > 0) {
@@ -313,21 +309,21 @@ public:
     std::optional<CValidationState> caught; // guarded by cs_main
 };
 
+const CCommandHelp kSubmitBlockHelp{
+    .usage = "submitblock \"hexdata\" ( \"jsonparametersobject\" )",
+    .purpose = "Hands in a block that was mined outside of this program. If it is valid, all peers get it.",
+    .arguments = {{"hexdata", "string, required", "the block"},
+                  {"jsonparametersobject", "object, optional", "changes nothing"}},
+    .result = {{.kind = "string or null",
+                .text =
+                    "null if it is the newest block now. Else \"duplicate\" if the node had it, \"inconclusive\" if "
+                    "another branch has more work, or what is wrong with it"}},
+    .examples = {{R"("mydata")"}},
+};
+
 UniValue submitblock(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        ThrowHelp("submitblock \"hexdata\" ( \"jsonparametersobject\" )\n"
-                  "\nAttempts to submit new block to network.\n"
-                  "The 'jsonparametersobject' parameter is currently ignored.\n"
-                  "See BIP 22 for the full specification.\n"
-                  "\nArguments\n"
-                  "1. \"hexdata\"    (string, required) the hex-encoded block data to submit\n"
-                  "2. \"jsonparametersobject\"     (string, optional) object of optional parameters\n"
-                  "\nResult:\n"
-                  "null, or why the block was refused: \"duplicate\", \"duplicate-invalid\", "
-                  "\"duplicate-inconclusive\", \"inconclusive\", \"rejected\" or the rule that it breaks\n"
-                  "\nExamples:\n",
-                  "\"mydata\"");
+    kSubmitBlockHelp.Check(params, fHelp);
     CChainState& chain = Node().chain;
     const std::shared_ptr<const CBlock> pblock = DecodeBlock(params[0].get_str());
     bool fKnown = false;

@@ -1,6 +1,7 @@
 #include "commands/context.h"
 #include "commands/groups.h"
 #include "commands/help.h"
+#include "commands/help_members.h"
 #include "commands/json_forms.h"
 #include "foundation/format.h"
 #include "net/peer_network.h"
@@ -12,8 +13,6 @@
 #include "validation/chain_state.h"
 
 #include <univalue.h>
-
-#include <stdexcept>
 
 // The commands that find, show and send whole transactions.
 
@@ -27,66 +26,59 @@ CTransaction DecodeTx(const std::string& hex)
     return tx;
 }
 
+// The members that each transaction has.
+std::vector<CHelpValue> TransactionHelp()
+{
+    return {{"txid", "string"},
+            {"version", "numeric"},
+            {"locktime", "numeric", "it waits for a block above this height, or from 500000000 up, for this Unix time"},
+            {"vin",
+             "array",
+             "what it spends",
+             {{.kind = "object",
+               .members = JoinHelp(
+                   {{{"coinbase", "string, optional",
+                      "the reward of a miner has this in place of the next three: what he wrote, in hex"}},
+                    OutputHelp(", optional"),
+                    {{"scriptSig",
+                      "object, optional",
+                      "the signature",
+                      {{"asm", "string", "the script in words"}, {"hex", "string", "the script in hex"}}},
+                     {"sequence", "numeric", "with 4294967295 in each input, it does not wait for locktime"}}})}}},
+            {"vout",
+             "array",
+             "whom it pays",
+             {{.kind = "object",
+               .members = {{"value", "numeric", "VRX"},
+                           {"n", "numeric", "number of the output, from 0"},
+                           {"scriptPubKey", "object", "what it takes to spend it", ScriptHelp(true)}}}}}};
+}
+
+const CCommandHelp kRawTransactionHelp{
+    .usage = "getrawtransaction \"txid\" ( verbose )",
+    .purpose =
+        "Finds any transaction, not only yours. A node that runs with -txindex=0 finds those that wait for a block, "
+        "and those with an output that nobody has spent yet.",
+    .arguments = {{"txid", "string, required"},
+                  {"verbose", "numeric, optional, default=0", "0 for hex, 1 for an object"}},
+    .result = {{"data", "string", "with verbose 0: the transaction in hex"},
+               {.kind = "object",
+                .text = "with verbose 1",
+                .members =
+                    JoinHelp({{{"hex", "string", "the transaction in hex"}},
+                              TransactionHelp(),
+                              {{"blockhash", "string, optional",
+                                "the block that holds it; missing, like all that follows, while it waits for one"},
+                               {"confirmations", "numeric, optional", "1 in the newest block, 0 off the main chain"},
+                               {"time", "numeric, optional", "Unix time of the block, if that is on the main chain"},
+                               {"blocktime", "numeric, optional", "the same"}}})}},
+    .examples = {{R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715")"},
+                 {R"("936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715", 1)"}},
+};
+
 UniValue getrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 2)
-        throw std::runtime_error(
-            "getrawtransaction \"txid\" ( verbose )\n"
-            "\nNOTE: By default this function only works sometimes. This is when the tx is in the mempool\n"
-            "or there is an unspent output in the utxo for this transaction. To make it always work,\n"
-            "you need to maintain a transaction index, using the -txindex command line option.\n"
-            "\nReturn the raw transaction data.\n"
-            "\nIf verbose=0, returns a string that is serialized, hex-encoded data for 'txid'.\n"
-            "If verbose is non-zero, returns an Object with information about 'txid'.\n"
-            "\nArguments:\n"
-            "1. \"txid\"      (string, required) The transaction id\n"
-            "2. verbose       (numeric, optional, default=0) If 0, return a string, other return a json object\n"
-            "\nResult (if verbose is not set or set to 0):\n"
-            "\"data\"      (string) The serialized, hex-encoded data for 'txid'\n"
-            "\nResult (if verbose > 0):\n"
-            "{\n"
-            "  \"hex\" : \"data\",       (string) The serialized, hex-encoded data for 'txid'\n"
-            "  \"txid\" : \"id\",        (string) The transaction id (same as provided)\n"
-            "  \"version\" : n,          (numeric) The version\n"
-            "  \"locktime\" : ttt,       (numeric) The lock time\n"
-            "  \"vin\" : [               (array of json objects)\n"
-            "     {\n"
-            "       \"txid\": \"id\",    (string) The transaction id\n"
-            "       \"vout\": n,         (numeric)\n"
-            "       \"scriptSig\": {     (json object) The script\n"
-            "         \"asm\": \"asm\",  (string) asm\n"
-            "         \"hex\": \"hex\"   (string) hex\n"
-            "       },\n"
-            "       \"sequence\": n      (numeric) The script sequence number\n"
-            "     }\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"vout\" : [              (array of json objects)\n"
-            "     {\n"
-            "       \"value\" : x.xxx,            (numeric) The value in vrx\n"
-            "       \"n\" : n,                    (numeric) index\n"
-            "       \"scriptPubKey\" : {          (json object)\n"
-            "         \"asm\" : \"asm\",          (string) the asm\n"
-            "         \"hex\" : \"hex\",          (string) the hex\n"
-            "         \"reqSigs\" : n,            (numeric) The required sigs\n"
-            "         \"type\" : \"pubkeyhash\",  (string) The type, eg 'pubkeyhash'\n"
-            "         \"addresses\" : [           (json array of string)\n"
-            "           \"vrxaddress\"        (string) vrx address\n"
-            "           ,...\n"
-            "         ]\n"
-            "       }\n"
-            "     }\n"
-            "     ,...\n"
-            "  ],\n"
-            "  \"blockhash\" : \"hash\",   (string) the block hash\n"
-            "  \"confirmations\" : n,      (numeric) The confirmations\n"
-            "  \"time\" : ttt,             (numeric) The transaction time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "  \"blocktime\" : ttt         (numeric) The block time in seconds since epoch (Jan 1 1970 GMT)\n"
-            "}\n"
-            "\nExamples:\n" +
-            FormatCliHelpExample("getrawtransaction", "\"mytxid\"") +
-            FormatCliHelpExample("getrawtransaction", "\"mytxid\" 1") +
-            FormatRpcHelpExample("getrawtransaction", "\"mytxid\", 1"));
+    kRawTransactionHelp.Check(params, fHelp);
     const uint256 txid = ParseHashParam(params[0], "parameter 1");
     const bool fVerbose = params.size() > 1 && params[1].get_int() != 0;
 
@@ -103,77 +95,38 @@ UniValue getrawtransaction(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kDecodeTransactionHelp{
+    .usage = "decoderawtransaction \"hexstring\"",
+    .purpose = "Shows what a transaction in hex spends and whom it pays: look at it before you sign or send it. What "
+               "it spends and pays to nobody is the fee.",
+    .arguments = {{"hexstring", "string, required", "the transaction, signed or not"}},
+    .result = {{.kind = "object", .members = TransactionHelp()}},
+    .examples = {{R"("01000000000000000000")"}},
+};
+
 UniValue decoderawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("decoderawtransaction \"hexstring\"\n"
-                  "\nReturn a JSON object representing the serialized, hex-encoded transaction.\n"
-                  "\nArguments:\n"
-                  "1. \"hexstring\"      (string, required) The transaction hex string\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"txid\" : \"id\",        (string) The transaction id\n"
-                  "  \"version\" : n,          (numeric) The version\n"
-                  "  \"locktime\" : ttt,       (numeric) The lock time\n"
-                  "  \"vin\" : [               (array of json objects)\n"
-                  "     {\n"
-                  "       \"txid\": \"id\",    (string) The transaction id\n"
-                  "       \"vout\": n,         (numeric) The output number\n"
-                  "       \"scriptSig\": {     (json object) The script\n"
-                  "         \"asm\": \"asm\",  (string) asm\n"
-                  "         \"hex\": \"hex\"   (string) hex\n"
-                  "       },\n"
-                  "       \"sequence\": n      (numeric) The script sequence number\n"
-                  "     }\n"
-                  "     ,...\n"
-                  "  ],\n"
-                  "  \"vout\" : [              (array of json objects)\n"
-                  "     {\n"
-                  "       \"value\" : x.xxx,            (numeric) The value in vrx\n"
-                  "       \"n\" : n,                    (numeric) index\n"
-                  "       \"scriptPubKey\" : {          (json object)\n"
-                  "         \"asm\" : \"asm\",          (string) the asm\n"
-                  "         \"hex\" : \"hex\",          (string) the hex\n"
-                  "         \"reqSigs\" : n,            (numeric) The required sigs\n"
-                  "         \"type\" : \"pubkeyhash\",  (string) The type, eg 'pubkeyhash'\n"
-                  "         \"addresses\" : [           (json array of string)\n"
-                  "           \"vrxaddress\"            (string) vrx address\n"
-                  "           ,...\n"
-                  "         ]\n"
-                  "       }\n"
-                  "     }\n"
-                  "     ,...\n"
-                  "  ]\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "\"hexstring\"");
+    kDecodeTransactionHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VSTR});
     UniValue object(UniValue::VOBJ);
     TransactionToJson(Node().chain, DecodeTx(params[0].get_str()), {}, object);
     return object;
 }
 
+const CCommandHelp kDecodeScriptHelp{
+    .usage = "decodescript \"hex\"",
+    .purpose = "Shows what a script in hex says, and the address that stands for it.",
+    .arguments = {{"hex", "string, required", "the script, which may be empty"}},
+    .result = {{.kind = "object",
+                .members = JoinHelp({ScriptHelp(false),
+                                     {{"p2sh", "string",
+                                       "address of this script: whoever fulfils it can spend what is paid there"}}})}},
+    .examples = {{R"("76a9148cd7f10deb4b119fd36e6cb9e8b5097432c534d688ac")"}},
+};
+
 UniValue decodescript(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("decodescript \"hex\"\n"
-                  "\nDecode a hex-encoded script.\n"
-                  "\nArguments:\n"
-                  "1. \"hex\"     (string) the hex encoded script\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"asm\":\"asm\",   (string) Script public key\n"
-                  "  \"hex\":\"hex\",   (string) hex encoded public key\n"
-                  "  \"type\":\"type\", (string) The output type\n"
-                  "  \"reqSigs\": n,    (numeric) The required signatures\n"
-                  "  \"addresses\": [   (json array of string)\n"
-                  "     \"address\"     (string) vrx address\n"
-                  "     ,...\n"
-                  "  ],\n"
-                  "  \"p2sh\":\"address\" (string) script address\n"
-                  "}\n"
-                  "\nExamples:\n",
-                  "\"hexstring\"");
+    kDecodeScriptHelp.Check(params, fHelp);
     CheckRpcParamTypes(params, {UniValue::VSTR});
     const CScript script(params[0].get_str().empty() ? std::vector<unsigned char>()
                                                      : ParseHexParam(params[0], "argument"));
@@ -201,26 +154,31 @@ void Admit(CChainState& chain, const CTransaction& tx, bool fAllowHighFees) REQU
                                                                   : "an unconfirmed payment spends the same coins");
 }
 
+const CCommandHelp kSendTransactionHelp{
+    .usage = "sendrawtransaction \"hexstring\" ( allowhighfees )",
+    .purpose = "Sends a signed transaction to the network. Nobody can take it back, and what it pays to nobody is the "
+               "fee: look at it with decoderawtransaction first.",
+    .arguments =
+        {{"hexstring", "string, required", "the signed transaction"},
+         {"allowhighfees", "boolean, optional, default=false",
+          "true to send it even if its fee is more than 10,000 times what nodes ask for: that is mostly forgotten "
+          "change"},
+         {"quicktx", "boolean, optional, default=false",
+          "Use QuickTX to send this transaction"
+          "\nMasternodes then lock it within seconds, if its fee is at least 0.01 VRX, and its coins are up to "
+          "1000 VRX together, change included, with six blocks on them. Else it goes like any other."}},
+    .result = {{"txid", "string"}},
+    .examples =
+        {{R"([{"txid":"936e5a1c88ba5bf0eba05f2f439ed3b21060610fbb0b359b53d9365d9bd22715","vout":0}], {"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf":0.01})",
+          "Create a transaction", "createrawtransaction"},
+         {R"("01000000000000000000")", "Sign it", "signrawtransaction"},
+         {R"("01000000000000000000")", "Send the signed one"}},
+    .requestCaption = "The same as a request",
+};
+
 UniValue sendrawtransaction(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() < 1 || params.size() > 3)
-        throw std::runtime_error(
-            "sendrawtransaction \"hexstring\" ( allowhighfees )\n"
-            "\nSubmits raw transaction (serialized, hex-encoded) to local node and network.\n"
-            "\nAlso see createrawtransaction and signrawtransaction calls.\n"
-            "\nArguments:\n"
-            "1. \"hexstring\"    (string, required) The hex string of the raw transaction)\n"
-            "2. allowhighfees    (boolean, optional, default=false) Allow high fees\n"
-            "3. quicktx          (boolean, optional, default=false) Use QuickTX to send this transaction\n"
-            "\nResult:\n"
-            "\"hex\"             (string) The transaction hash in hex\n"
-            "\nExamples:\n"
-            "\nCreate a transaction\n" +
-            FormatCliHelpExample("createrawtransaction",
-                                 R"("[{\"txid\" : \"mytxid\",\"vout\":0}]" "{\"myaddress\":0.01}")") +
-            "Sign the transaction, and get back the hex\n" + FormatCliHelpExample("signrawtransaction", "\"myhex\"") +
-            "\nSend the transaction (signed hex)\n" + FormatCliHelpExample("sendrawtransaction", "\"signedhex\"") +
-            "\nAs a json rpc call\n" + FormatRpcHelpExample("sendrawtransaction", "\"signedhex\""));
+    kSendTransactionHelp.Check(params, fHelp);
 
     CheckRpcParamTypes(params, {UniValue::VSTR, UniValue::VBOOL});
     const CTransaction tx = DecodeTx(params[0].get_str());

@@ -21,15 +21,17 @@
 
 namespace {
 
+const CCommandHelp kKeypoolRefillHelp{
+    .usage = "keypoolrefill ( newsize )",
+    .purpose = "Makes keys ahead for new addresses and for change. A locked wallet can't make any, and a backup stays "
+               "good for as many as were ready.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"newsize", "numeric, optional, default=-keypool", "how many to have ready"}},
+};
+
 UniValue keypoolrefill(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() > 1)
-        ThrowHelp("keypoolrefill ( newsize )\n"
-                  "\nFills the keypool.\n" +
-                  NodeWallet().GetPassphraseHelpNote() +
-                  "\nArguments\n"
-                  "1. newsize     (numeric, optional) The new keypool size. Default is that of -keypool.\n"
-                  "\nExamples:\n");
+    kKeypoolRefillHelp.Check(params, fHelp);
     const int nSize = IntParam(params, 0, 0);
     if (nSize < 0)
         throw BuildRpcErrorObject(RPCErrorCode::BadParameter, "Invalid parameter, expected valid size.");
@@ -47,23 +49,23 @@ UniValue keypoolrefill(const UniValue& params, bool fHelp)
     return {};
 }
 
+const CCommandHelp kGetWalletInfoHelp{
+    .usage = "getwalletinfo",
+    .purpose = "Tells how your wallet is doing.",
+    .result = {{.kind = "object",
+                .members = {{"walletversion", "numeric", "of its file"},
+                            {"balance", "numeric", "VRX: see getbalance"},
+                            {"txcount", "numeric", "transactions"},
+                            {"keypoololdest", "numeric", "Unix time of the oldest key that is ready"},
+                            {"keypoolsize", "numeric", "keys that are ready: see keypoolrefill"},
+                            {"unlocked_until", "numeric, optional",
+                             "Unix time at which it locks itself; 0 when it is locked, long past when it stays open; "
+                             "missing without a passphrase"}}}},
+};
+
 UniValue getwalletinfo(const UniValue& params, bool fHelp)
 {
-    if (fHelp || !params.empty())
-        ThrowHelp("getwalletinfo\n"
-                  "\nReturns an object containing various wallet state info.\n"
-                  "\nResult:\n"
-                  "{\n"
-                  "  \"walletversion\": xxxxx,     (numeric) the wallet version\n"
-                  "  \"balance\": xxxxxxx,         (numeric) the total vrx balance of the wallet\n"
-                  "  \"txcount\": xxxxxxx,         (numeric) the total number of transactions in the wallet\n"
-                  "  \"keypoololdest\": xxxxxx,    (numeric) the timestamp (seconds since GMT epoch) of the oldest "
-                  "pre-generated key in the key pool\n"
-                  "  \"keypoolsize\": xxxx,        (numeric) how many new keys are pre-generated\n"
-                  "  \"unlocked_until\": ttt,      (numeric) the timestamp in seconds since epoch (midnight Jan 1 1970 "
-                  "GMT) that the wallet is unlocked for transfers, or 0 if the wallet is locked\n"
-                  "}\n"
-                  "\nExamples:\n");
+    kGetWalletInfoHelp.Check(params, fHelp);
     const CWallet& wallet = NodeWallet().wallet;
     wallet.cs_wallet.AssertHeld();
     const std::optional<CWalletSummary> summary = NodeWallet().GetSummary();
@@ -78,35 +80,41 @@ UniValue getwalletinfo(const UniValue& params, bool fHelp)
     return object;
 }
 
+const CCommandHelp kBackupWalletHelp{
+    .usage = R"(backupwallet "destination")",
+    .purpose =
+        "Copies your wallet while the node runs. Without a passphrase, whoever has the copy can spend all that you "
+        "have. With one, it opens with that of today, also when you change it later."
+        "\nMake a new one in time: it holds the next 1000 keys (-keypool), and each new address or payment takes "
+        "one.",
+    .arguments = {{"destination", "string, required",
+                   "a file or a folder, with its whole path; a file that is there is replaced"}},
+    .examples = {{R"("/safe/place/wallet-backup.dat")"}},
+};
+
 UniValue backupwallet(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 1)
-        ThrowHelp("backupwallet \"destination\"\n"
-                  "\nSafely copies wallet.dat to destination, which can be a directory or a path with filename.\n"
-                  "\nArguments:\n"
-                  "1. \"destination\"   (string) The destination directory or file\n"
-                  "\nExamples:\n",
-                  "\"backup.dat\"");
+    kBackupWalletHelp.Check(params, fHelp);
     std::string strReason;
     if (!BackupWalletFile(NodeWallet().wallet, params[0].get_str(), strReason))
         throw BuildRpcErrorObject(RPCErrorCode::WalletFailure, "Error: Wallet backup failed! " + strReason);
     return {};
 }
 
+const CCommandHelp kSignMessageHelp{
+    .usage = R"(signmessage "vrxaddress" "message")",
+    .purpose =
+        "Proves with a signature that an address is yours. Sign only what you would say yourself: whoever has the "
+        "signature can show it to others.",
+    .fNeedsUnlocked = true,
+    .arguments = {{"vrxaddress", "string, required", "no address of a script"}, {"message", "string, required"}},
+    .result = {{"signature", "string", "for verifymessage"}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "This address is mine.")"}},
+};
+
 UniValue signmessage(const UniValue& params, bool fHelp)
 {
-    if (fHelp || params.size() != 2)
-        ThrowHelp("signmessage \"vrxaddress\" \"message\"\n"
-                  "\nSign a message with the private key of an address\n" +
-                      NodeWallet().GetPassphraseHelpNote() +
-                      "\nArguments:\n"
-                      "1. \"vrxaddress\"  (string, required) The vrx address to use for the private key.\n"
-                      "2. \"message\"         (string, required) The message to create a signature of.\n"
-                      "\nResult:\n"
-                      "\"signature\"          (string) The signature of the message encoded in base 64\n"
-                      "\nExamples:\n",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\" \"my message\"",
-                  "\"2LjZo3YQNSfZZoDx79wvLVbAcpj8r4JJDRf\", \"my message\"");
+    kSignMessageHelp.Check(params, fHelp);
     NodeWallet().RequireUnlocked();
     const CEncodedAddress address(params[0].get_str());
     const std::string& strMessage = params[1].get_str();

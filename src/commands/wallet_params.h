@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/help.h"
 #include "script/destination.h"
 #include "wallet/ownership.h"
 
@@ -28,3 +29,19 @@ OwnershipFilter FilterParam(const UniValue& params, size_t nPlace);
 // Names a destination for the user. Throws the error object when the wallet cannot remember it.
 void SetLabel(CWallet& wallet, const CTxDestination& destination, const std::string& strLabel,
               const std::string& strPurpose = "receive");
+
+// What the help tells of the parameters and members that several of these commands have.
+
+inline constexpr char kAccountName[] = R"("" is the default one)";
+
+inline const CHelpValue kCommentHelp{"comment", "string, optional", "what it is for: only your wallet notes it"};
+inline const CHelpValue kIncludeWatchonlyHelp{"includeWatchonly", "boolean, optional, default=false",
+                                              "true to count what your wallet only watches (importaddress), too"};
+inline const CHelpValue kMinConfHelp{
+    "minconf", "numeric, optional, default=1",
+    "what came in counts from so many confirmations on; with 0 also while it waits for a block"};
+
+inline const CHelpValue kInvolvesWatchonlyHelp{"involvesWatchonly", "boolean, optional",
+                                               "true if your wallet only watches one of the addresses"};
+inline const CHelpValue kChainConfirmationsHelp{"bcconfirmations", "numeric",
+                                                "the same without the lock of masternodes (sendtoaddressix)"};

@@ -271,7 +271,7 @@ uint32_t base_uint<BITS>::ToCompact(bool fAsNegative) const
     return nCompact;
 }
 
-// Bob Jenkins' lookup3 over the eight words.
+// The hash function lookup3: a, b and c take in three words at a time, and are stirred in between.
 template<unsigned BITS>
 uint64_t base_uint<BITS>::SaltedHash(const base_uint& salt) const
     requires(BITS == 256)

@@ -68,27 +68,29 @@ template<typename AnyRow>
 WITH_AES inline void Permute(AnyRow (&rows)[8])
 {
     for (size_t nRound = 0; nRound < kRounds; ++nRound) {
-        AnyRow a[8], t[8], x[8], y[8];
+        AnyRow in[8], pairs[8], once[8], fourTimes[8];
 #pragma GCC unroll 8
         for (size_t i = 0; i < 8; ++i) {
             // Only the first row of P has constants.
             const auto& constants = kTables.constants[nRound][i];
             const bool fConstant = i == 0 || sizeof(AnyRow) == sizeof(TwinRow);
-            a[i] = fConstant ? rows[i] ^ *reinterpret_cast<const AnyRow*>(constants) : rows[i];
-            a[i] = Substitute(a[i], kTables.shift[i]);
+            in[i] = fConstant ? rows[i] ^ *reinterpret_cast<const AnyRow*>(constants) : rows[i];
+            in[i] = Substitute(in[i], kTables.shift[i]);
         }
-        // The matrix of MixBytes with the fewest doublings.
+        // MixBytes makes each row the sum of itself and the seven below it, times 2, 2, 3, 4, 5, 3, 5 and 7. In binary,
+        // that is once the rows 2, 4, 5, 6 and 7, twice the same as seen from three rows further down, and four times
+        // the rows 3, 4, 6 and 7.
 #pragma GCC unroll 8
         for (size_t i = 0; i < 8; ++i)
-            t[i] = a[i] ^ a[(i + 1) % 8];
+            pairs[i] = in[i] ^ in[(i + 1) % 8];
 #pragma GCC unroll 8
         for (size_t i = 0; i < 8; ++i) {
-            x[i] = t[i] ^ t[(i + 3) % 8];
-            y[i] = t[i] ^ t[(i + 2) % 8] ^ a[(i + 6) % 8];
+            once[i] = in[(i + 2) % 8] ^ pairs[(i + 4) % 8] ^ pairs[(i + 6) % 8];
+            fourTimes[i] = pairs[(i + 3) % 8] ^ pairs[(i + 6) % 8];
         }
 #pragma GCC unroll 8
         for (size_t i = 0; i < 8; ++i)
-            rows[i] = Double(Double(x[(i + 3) % 8]) ^ y[(i + 7) % 8]) ^ y[(i + 4) % 8];
+            rows[i] = Double(Double(fourTimes[i]) ^ once[(i + 3) % 8]) ^ once[i];
     }
 }
 

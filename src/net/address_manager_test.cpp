@@ -13,7 +13,7 @@ namespace {
 
 constexpr int64_t kNow = 1'600'000'000;
 
-const CNetworkAddress kSource("250.1.1.1");
+const CNetworkAddress kSource("251.8.9.10");
 
 CPeerAddress Peer(const std::string& text, int64_t nTime = kNow - 3600)
 {

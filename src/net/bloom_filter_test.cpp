@@ -49,7 +49,7 @@ CPeerBloomFilter Loaded(const Bytes& data, uint32_t nHashFuncs)
 
 TEST(BloomFilter, SetsTheBitsThatOtherProgramsLookFor)
 {
-    CPeerBloomFilter filter(5, 0.001, 2147483649, CPeerBloomFilter::UPDATE_ALL);
+    CPeerBloomFilter filter(5, 0.001, 3'000'000'019, CPeerBloomFilter::UPDATE_ALL);
     Bytes third(20);
     std::iota(third.begin(), third.end(), 0);
     for (const Bytes& key : {BytesOf("first key"), BytesOf("second"), third}) {
@@ -59,7 +59,7 @@ TEST(BloomFilter, SetsTheBitsThatOtherProgramsLookFor)
     }
     CDataStream stream(STREAM_NETWORK, 0);
     stream << filter;
-    EXPECT_EQ(HexEncode(stream.begin(), stream.end()), "08a8524c0809424909080000000100008001");
+    EXPECT_EQ(HexEncode(stream.begin(), stream.end()), "08a11c28880932120808000000135ed0b201");
 }
 
 TEST(BloomFilter, IsSizedByItsElementsAndBounded)

@@ -14,7 +14,7 @@
 
 namespace {
 
-const std::string kOnion = "expyuzz4wqqyqhjn";
+const std::string kOnion = "eercgjbfeytsqkjk";
 
 TEST(TorReplies, AreReadAsMappings)
 {

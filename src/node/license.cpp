@@ -14,8 +14,7 @@ std::string BuildAboutLicenseText()
              "on, "
              "as long as the copyright notice stays with it. See the accompanying file LICENSE.",
              "There is NO WARRANTY, to the extent permitted by law. Keep a backup of your wallet.",
-             "This product includes software developed by the OpenSSL Project for use in the OpenSSL Toolkit, and "
-             "libsecp256k1 for the signatures of transactions.",
+             "It encrypts with OpenSSL, and signs transactions with libsecp256k1.",
              "Its databases are LevelDB and Berkeley DB.",
              "It also uses the Boost libraries, libevent, MiniUPnPc, UniValue and ZeroMQ.",
          })

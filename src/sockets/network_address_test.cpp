@@ -12,7 +12,8 @@ CNetworkAddress Address(const std::string& text)
     return CNetworkAddress(text);
 }
 
-const std::string kOnion = "expyuzz4wqqyqhjn.onion";
+// Ten bytes that count upwards.
+const std::string kOnion = "eercgjbfeytsqkjk.onion";
 
 TEST(NetworkAddress, KnowsWhatStrangersCanReach)
 {
@@ -33,10 +34,10 @@ TEST(NetworkAddress, GroupsWhatOneOwnerHasManyOf)
 {
     const std::pair<std::string, const char*> cases[] = {
         {"1.2.3.4", "010102"},
-        {"64:ff9b::102:304", "010102"},
-        {"::ffff:0:102:304", "010102"},
+        {"64:ff9b::102:90a", "010102"},
+        {"::ffff:0:102:f0f", "010102"},
         {"2002:102:304::", "010102"},
-        {"2001:0:9999:9999:9999:9999:fefd:fcfb", "010102"},
+        {"2001:0:1:2:3:4:fefd:8765", "010102"},
         {kOnion, "032f"},
         {"2001:470:1::", "02200104700f"},
         {"2001:470:f123::", "0220010470ff"},
@@ -78,8 +79,8 @@ TEST(NetworkAddress, PrintsWhatItReads)
 TEST(NetworkAddress, TakesOnlyWholeOnionNames)
 {
     CNetworkAddress address("1.2.3.4");
-    for (const char* text : {".onion", "expyuzz4wqqyqhj.onion", "expyuzz4wqqyqhjn.ONION", "expyuzz4wqqyqhj1.onion",
-                             "expyuzz4wqqyqhjnaa.onion", "expyuzz4wqqyqhjn"})
+    for (const char* text : {".onion", "eercgjbfeytsqkj.onion", "eercgjbfeytsqkjk.ONION", "eercgjbfeytsqkj1.onion",
+                             "eercgjbfeytsqkjkaa.onion", "eercgjbfeytsqkjk"})
         EXPECT_FALSE(address.SetOnionName(text)) << text;
     EXPECT_EQ(address, Address("1.2.3.4"));
     EXPECT_TRUE(address.SetOnionName(kOnion));

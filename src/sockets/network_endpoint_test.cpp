@@ -38,7 +38,7 @@ TEST(NetworkEndpoint, ReadsPortsOnlyWhereTheyAreMeant)
 
 TEST(NetworkEndpoint, PrintsWhatItReads)
 {
-    for (const char* text : {"1.2.3.4:8333", "[2001:db9::1]:8333", "expyuzz4wqqyqhjn.onion:8333"})
+    for (const char* text : {"1.2.3.4:8333", "[2001:db9::1]:8333", "eercgjbfeytsqkjk.onion:8333"})
         EXPECT_EQ(CNetworkEndpoint(text).ToString(), text);
     EXPECT_EQ(CNetworkEndpoint("1.2.3.4:0"), CNetworkEndpoint());
     EXPECT_EQ(CNetworkEndpoint("localhost:8333"), CNetworkEndpoint()) << "a name, but no look-up is allowed";
@@ -64,7 +64,7 @@ TEST(NetworkEndpoint, SurvivesTheSystemsForm)
         EXPECT_EQ(copy, endpoint);
     }
     sockaddr_storage address;
-    EXPECT_EQ(CNetworkEndpoint("expyuzz4wqqyqhjn.onion:1").ToSockAddr(address), 0U);
+    EXPECT_EQ(CNetworkEndpoint("eercgjbfeytsqkjk.onion:1").ToSockAddr(address), 0U);
 }
 
 TEST(NetworkEndpoint, WritesItsPortInTheOrderOfTheWire)

@@ -20,8 +20,8 @@ TEST(NetworkSubnet, ContainsWhatItsMaskLeavesOpen)
         {"1.2.3.4/0", "0.0.0.0/0.0.0.0", "200.1.1.1", "2001:db9::1"},
         {"2001:db9::1/32", "2001:db9::/ffff:ffff:0:0:0:0:0:0", "2001:db9:1::", "2001:dba::"},
         {"::/0", "::/0:0:0:0:0:0:0:0", "1.2.3.4", "::"},
-        {"expyuzz4wqqyqhjn.onion", "expyuzz4wqqyqhjn.onion/ffff:ffff:ffff:ffff:ffff:ffff:ffff:ffff",
-         "expyuzz4wqqyqhjn.onion", "fpxyuzz4wqqyqhjn.onion"},
+        {"eercgjbfeytsqkjk.onion", "eercgjbfeytsqkjk.onion/ffff:ffff:ffff:ffff:ffff:ffff:ffff:ffff",
+         "eercgjbfeytsqkjk.onion", "fercgjbfeytsqkjk.onion"},
     };
     for (const auto& [text, printed, inside, outside] : cases) {
         const CNetworkSubnet subnet(text);

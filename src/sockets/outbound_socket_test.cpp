@@ -25,7 +25,7 @@ TEST(OutboundSocket, ConnectsOrSaysThatItFailed)
     CloseSocketHandle(listener);
     EXPECT_FALSE(ConnectToEndpoint(endpoint, socket, kPatienceMs));
     EXPECT_FALSE(socket.IsOpen());
-    EXPECT_FALSE(ConnectToEndpoint(CNetworkEndpoint("expyuzz4wqqyqhjn.onion:1"), socket, kPatienceMs));
+    EXPECT_FALSE(ConnectToEndpoint(CNetworkEndpoint("eercgjbfeytsqkjk.onion:1"), socket, kPatienceMs));
 }
 
 // The table of proxies has no way back, so all of it is one test, which uses a network that no other test does.
@@ -50,7 +50,7 @@ TEST(OutboundSocket, TakesTheProxyOfItsNetwork)
     });
     CSocket socket;
     bool fProxyFailed = true;
-    const CNetworkEndpoint onion("expyuzz4wqqyqhjn.onion:1");
+    const CNetworkEndpoint onion("eercgjbfeytsqkjk.onion:1");
     EXPECT_TRUE(ConnectToEndpoint(onion, socket, kPatienceMs, &fProxyFailed));
     EXPECT_FALSE(fProxyFailed);
     proxy.join();

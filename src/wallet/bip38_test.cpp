@@ -15,8 +15,8 @@ TEST(Bip38, ReadsWhatOthersHaveEncrypted)
         bool fCompressed;
     };
     for (const Case& c : {
-             Case{"6PRNFFkZc2NZ6dJqFfhRoFNMR9Lnyj7dYGrzdgXXVMXcxoKTePPX1dWByq", "Satoshi",
-                  "09c2686880095b1a4c249ee3ac4eea8a014f11e6f986d0b5025ac1f39afbd9ae", false},
+             Case{"6PRVWUbkzzsbcVac2qwfssoUJAN1Xhrg6bNk8J7Nzm5H7kxEbn2Nh2ZoGg", "TestingOneTwoThree",
+                  "cbf4b9f70470856bb4f40f80b87edb90865997ffee6df315ab166d713af433a5", false},
              Case{"6PYNKZ1EAgYgmQfmNVamxyXVWHzK5s6DGhwP4J5o44cvXdoY7sRzhtpUeo", "TestingOneTwoThree",
                   "cbf4b9f70470856bb4f40f80b87edb90865997ffee6df315ab166d713af433a5", true},
              Case{"6PfQu77ygVyJLZjfvMLyhLMQbYnu5uguoJJ4kMCLqWwPEdfpwANVS76gTX", "TestingOneTwoThree",
@@ -51,6 +51,6 @@ TEST(Bip38, GivesTheKeyBackForItsPassphraseOnly)
         EXPECT_FALSE(Bip38DecryptKey(strEncrypted, "open Sesame", found));
     }
     CKey key;
-    for (const char* text : {"", "6P", "0OIl", "6PRNFFkZc2NZ6dJqFfhRoFNMR9Lnyj7dYGrzdgXXVMXcxoKTePPX1dWBy"})
+    for (const char* text : {"", "6P", "0OIl", "6PRVWUbkzzsbcVac2qwfssoUJAN1Xhrg6bNk8J7Nzm5H7kxEbn2Nh2ZoG"})
         EXPECT_FALSE(Bip38DecryptKey(text, "", key)) << text;
 }
