@@ -250,7 +250,7 @@ void CPeerNetwork::RelayTransactionToPeers(const CTransaction& tx)
 void CPeerNetwork::RelayLockRequestToPeers(const CTransaction& tx, bool fRelayToAll)
 {
     for (const CNodeHandle& peer : Peers()) {
-        if (fRelayToAll || peer->fAcceptsTxRelay)
+        if (peer->fHandshakeDone && (fRelayToAll || peer->fAcceptsTxRelay))
             peer->PushMessage("ix", tx);
     }
 }

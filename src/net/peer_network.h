@@ -102,7 +102,8 @@ public:
     CRequestTimes requestTimes;
     void RelayInventoryToPeers(const CInv& inv);
     void RelayTransactionToPeers(const CTransaction& tx);
-    // Sends the transaction at once, as a request to lock its inputs: to all, or to those that take transactions.
+    // Sends the transaction at once, as a request to lock its inputs: to all that we have greeted, or to those of them
+    // that take transactions.
     void RelayLockRequestToPeers(const CTransaction& tx, bool fRelayToAll);
 
     // Of all connections since the program started.

@@ -134,3 +134,16 @@ TEST(Relay, TellsPeersWhatConcernsThem)
     }
     EXPECT_EQ(network.relayCache.Find(announced)->size(), SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION));
 }
+
+TEST(Relay, AsksNobodyForALockBeforeTheHandshake)
+{
+    SelectNetworkParams(NET_REGTEST);
+    CPeerNetwork network;
+    const CNodeHandle peer = network.AddPeer(CSocket(), {.fIncoming = true});
+    const CTransaction tx(CMutableTransaction{});
+    network.RelayLockRequestToPeers(tx, true);
+    EXPECT_TRUE(peer->TakeUnsentBytes().empty());
+    peer->fHandshakeDone = true;
+    network.RelayLockRequestToPeers(tx, true);
+    EXPECT_FALSE(peer->TakeUnsentBytes().empty());
+}
