@@ -241,14 +241,14 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
 {
     const CChainTalk& talk = TalkWith(peer);
     ProcessGetData(peer);
-    const bool fBlocksOnly = peer.IsSendQueueFull();
-    if (peer.IsDisconnectRequested() || (!fBlocksOnly && !talk.vGetDataQueue.empty()))
+    const bool fAnswersOnly = peer.IsSendQueueFull();
+    if (peer.IsDisconnectRequested() || (!fAnswersOnly && !talk.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
-    if (!fBlocksOnly && !talk.vInvQueue.empty()) {
+    if (!fAnswersOnly && !talk.vInvQueue.empty()) {
         ProcessInv(peer);
         return true;
     }
-    std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly);
+    std::optional<CReceivedMessage> message = peer.TakeMessage(fAnswersOnly);
     if (!message)
         return true;
 

@@ -121,3 +121,32 @@ TEST_F(Sync, NodesWithMuchForEachOtherBothGetIt)
     };
     WaitUntil([&] { return HasAll(a, vOther) && HasAll(b, vOne); });
 }
+
+TEST_F(Sync, NodesWithManyPaymentsForEachOtherBothGetThem)
+{
+    constexpr size_t kPayments = 90, kOutputs = 2900; // 99 KB each: more than waits in both nodes and on its way
+    const auto vBlocks = maker->MakeChain(Genesis(), 200);
+    SetTimeOf(*vBlocks.back());
+    CTestNode a, b;
+    for (CTestNode* node : {&a, &b}) {
+        node->Add(vBlocks);
+        node->Start();
+    }
+    b.Connect(a);
+    WaitUntil([&] {
+        return std::ranges::all_of(std::array{&a, &b}, [](const CTestNode* node) {
+            const CPeerList peers = node->network.Peers();
+            return peers.size() == 1 && peers[0]->fHandshakeDone;
+        });
+    });
+    for (size_t i = 0; i < 2 * kPayments; ++i) {
+        const auto [prevout, coin] = maker->MatureCoin(vBlocks.back()->GetHash(), i);
+        const CTransaction tx = maker->Pay(prevout, coin.txout, 1'000'000, kOutputs);
+        CTestNode& node = i % 2 == 0 ? a : b;
+        LOCK(cs_main);
+        CValidationState state;
+        EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, tx, {}));
+        node.network.RelayTransactionToPeers(tx);
+    }
+    WaitUntil([&] { return a.chain.mempool.Count() + b.chain.mempool.Count() == 4 * kPayments; });
+}

@@ -238,7 +238,7 @@ bool CNode::IsSendQueueFull() const
     return nSendSize >= network.options.nMaxSendBufferBytes;
 }
 
-bool CNode::MayTakeBlocks() const
+bool CNode::MayTakeAnswers() const
 {
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
@@ -269,11 +269,11 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
     return true;
 }
 
-std::optional<CReceivedMessage> CNode::TakeMessage(bool fBlocksOnly)
+std::optional<CReceivedMessage> CNode::TakeMessage(bool fAnswersOnly)
 {
     const size_t nLimit = ReceiveLimitWith(nSendSize);
     const bool fWasFull = receivedMessages.IsFull(nLimit);
-    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fBlocksOnly);
+    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fAnswersOnly);
     if (fWasFull && !receivedMessages.IsFull(nLimit))
         network.WakeSocketThread(); // which had stopped reading
     return message;

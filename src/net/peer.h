@@ -128,16 +128,16 @@ public:
     size_t GetSendSize() const { return nSendSize; } // of all messages that wait
     // The peer does not read its answers, so it gets no more of them.
     bool IsSendQueueFull() const;
-    // Its blocks are taken all the same, since it may itself wait for us to read them first. But each may make us ask
-    // something, so this ends too.
-    bool MayTakeBlocks() const;
+    // The blocks and payments that we have asked it for are taken all the same, since it may itself wait for us to read
+    // them first. But each may make us say something, so this ends too.
+    bool MayTakeAnswers() const;
 
     // What the connection delivers; the network calls it. False when the peer is to be disconnected.
     bool ReceiveBytes(std::span<const unsigned char> bytes);
-    // For ProcessMessages: the oldest complete message, or the oldest one that brings a block, read in the version that
-    // holds now.
-    std::optional<CReceivedMessage> TakeMessage(bool fBlocksOnly = false);
-    bool HasMessage(bool fBlocksOnly = false) const { return receivedMessages.HasMessage(fBlocksOnly); }
+    // For ProcessMessages: the oldest complete message, or the oldest one that brings a block or a payment, read in the
+    // version that holds now.
+    std::optional<CReceivedMessage> TakeMessage(bool fAnswersOnly = false);
+    bool HasMessage(bool fAnswersOnly = false) const { return receivedMessages.HasMessage(fAnswersOnly); }
     std::vector<unsigned char> CopyBlockAfter(uint64_t& nNumber) const
     {
         return receivedMessages.CopyBlockAfter(nNumber);

@@ -15,8 +15,8 @@ class CPeerNetwork;
 //
 // It reads from a peer as long as there is room for its messages. While the peer waits for answers, or leaves them
 // unread, there is less room, but never none: two nodes that both wait for the other to read first would wait for ever.
-// Nothing except its blocks is handled until it has read enough, so whoever only asks fills the room, and reading stops
-// too.
+// Nothing except its blocks and payments is handled until it has read enough, so whoever only asks fills the room, and
+// reading stops too.
 class CSocketThread
 {
 public:
