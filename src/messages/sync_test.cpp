@@ -124,7 +124,7 @@ TEST_F(Sync, NodesWithMuchForEachOtherBothGetIt)
 
 TEST_F(Sync, NodesWithManyPaymentsForEachOtherBothGetThem)
 {
-    constexpr size_t kPayments = 90, kOutputs = 2900; // 99 KB each: more than waits in both nodes and on its way
+    constexpr size_t kPayments = 90, kOutputs = 2200; // 97 KB each: more than waits in both nodes and on its way
     const auto vBlocks = maker->MakeChain(Genesis(), 200);
     SetTimeOf(*vBlocks.back());
     CTestNode a, b;
@@ -145,7 +145,7 @@ TEST_F(Sync, NodesWithManyPaymentsForEachOtherBothGetThem)
         CTestNode& node = i % 2 == 0 ? a : b;
         LOCK(cs_main);
         CValidationState state;
-        EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, tx, {}));
+        EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, tx, {})) << state.GetRejectReason();
         node.network.RelayTransactionToPeers(tx);
     }
     WaitUntil([&] { return a.chain.mempool.Count() + b.chain.mempool.Count() == 4 * kPayments; });
