@@ -110,16 +110,20 @@ bool CPeerMessages::IsDownloadSource(const CNode& peer, const CPeerSyncState& st
     return state.fPreferred || (!peer.fLightClient && !peer.fOneShotConnection && !states.HasPreferredPeer());
 }
 
-// Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from.
+// Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from. When the
+// peer has heard of enough then, the others follow once it has answered a ping.
 void CPeerMessages::SendInventory(CNode& peer, bool fTrickle)
 {
-    size_t& nNamed = TalkWith(peer).nPaymentBytesNamed;
+    CChainTalk& talk = TalkWith(peer);
+    size_t& nNamed = talk.nPaymentBytesNamed;
+    talk.fPaymentsDue |= fTrickle;
+    const bool fAll = talk.fPaymentsDue && nNamed < kMaxPaymentBytesNamed;
     const auto MustWait = [&](const CInv& inv) {
         if (inv.type != MSG_TX)
             return false;
         const uint256 salted = inv.hash ^ hashTrickleSalt;
         if (nNamed >= kMaxPaymentBytesNamed ||
-            (!fTrickle && (DoubleSha256({salted.data(), salted.size()}).Low64() & 3) != 0))
+            (!fAll && (DoubleSha256({salted.data(), salted.size()}).Low64() & 3) != 0))
             return true;
         const std::shared_ptr<const CDataStream> bytes = network.relayCache.Find(inv);
         nNamed += bytes ? bytes->size() : kUsualPaymentBytes;
@@ -131,10 +135,11 @@ void CPeerMessages::SendInventory(CNode& peer, bool fTrickle)
     {
         LOCK(peer.cs_inventory);
         queue.swap(peer.vInventoryQueue);
-        nWaiting = fTrickle ? 0 : peer.nInventoryWaiting;
+        nWaiting = fAll ? 0 : peer.nInventoryWaiting;
     }
     // What waits stands in front, and waits again unless this is its turn.
     const auto itSend = std::stable_partition(queue.begin() + static_cast<ptrdiff_t>(nWaiting), queue.end(), MustWait);
+    talk.fPaymentsDue = talk.fPaymentsDue && nNamed >= kMaxPaymentBytesNamed;
     std::vector<CInv> vToSend;
     {
         LOCK(peer.cs_inventory);
