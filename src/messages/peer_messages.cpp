@@ -275,7 +275,8 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
         fHandled = ProcessMessage(peer, *message, strCommand);
         boost::this_thread::interruption_point();
     } catch (const std::ios_base::failure& e) {
-        peer.PushMessage("reject", strCommand, REJECT_MALFORMED, std::string("error parsing message"));
+        if (!peer.IsSendQueueFull())
+            peer.PushMessage("reject", strCommand, REJECT_MALFORMED, std::string("error parsing message"));
         const std::string_view text = e.what();
         if (text.find("end of data") != text.npos)
             LogLimited("ProcessMessages(%s, %u bytes): Exception '%s' caught, normally caused by a message being "

@@ -41,6 +41,7 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
     CarryOutBan(peer, state); // after it was told why
     if (!IsImporting()) {
         ContinueSync(peer, state);
+        peer.fSendsChain = turns.Has(peer.nPeerId);
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
     }
     DisconnectIfStalling(peer, state);

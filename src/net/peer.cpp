@@ -18,8 +18,14 @@ namespace {
 
 constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
-constexpr size_t kMaxScheduledRequests = 50'000;
-constexpr size_t kReceiveLimitWhileUnread = 1'000'000;
+constexpr size_t kMaxScheduledRequests = 5000; // of 200 bytes each
+constexpr size_t kUsualReceiveLimit = 1'000'000;
+
+// A small message takes much more than its bytes.
+size_t MemoryOf(const std::vector<unsigned char>& message)
+{
+    return message.size() + 64;
+}
 
 int NextPeerId()
 {
@@ -180,7 +186,7 @@ void CNode::FinishOutgoingMessage(std::string_view command, CMessageWriter messa
 
     LOCK(cs_vSend);
     const bool fNothingWaited = vSendQueue.empty();
-    nSendSize += bytes.size();
+    nSendSize += MemoryOf(bytes);
     vSendQueue.push_back(std::move(bytes));
     if (!fNothingWaited)
         return;
@@ -212,7 +218,7 @@ void CNode::SendQueuedMessages()
         nSendOffset += nSent;
         if (nSent < unsent.size())
             break;
-        nSendSize -= vSendQueue.front().size();
+        nSendSize -= MemoryOf(vSendQueue.front());
         nSendOffset = 0;
         vSendQueue.pop_front();
     }
@@ -243,11 +249,11 @@ bool CNode::MayTakeAnswers() const
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
 
-// Many peers that only send could have us keep as much for each of them as a busy one may need.
+// Many peers that only send could have us keep as much for each of them as the one needs that we load the chain from.
 size_t CNode::ReceiveLimitWith(size_t nUnsent) const
 {
     const size_t nLimit = network.options.nMaxReceiveBufferBytes;
-    return nUnsent > 0 ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
+    return fSendsChain && nUnsent == 0 ? nLimit : std::min(nLimit, kUsualReceiveLimit);
 }
 
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)

@@ -94,6 +94,7 @@ public:
     std::atomic<bool> fLightClient{false};
     std::atomic<bool> fAcceptsTxRelay{false};
     std::atomic<bool> fHandshakeDone{false};
+    std::atomic<bool> fSendsChain{false}; // we load the chain from it now, so more of its messages may wait here
     void SetSubVersion(const std::string& strRaw);
     std::string GetSubVersion() const; // safe to show
     // Where it sees us.
@@ -134,7 +135,7 @@ public:
 
     // What the connection delivers; the network calls it. False when the peer is to be disconnected.
     bool ReceiveBytes(std::span<const unsigned char> bytes);
-    // For ProcessMessages: the oldest complete message, or the oldest one that brings a block or a payment, read in the
+    // For ProcessMessages: the oldest complete message, or the next one that brings a block or a payment, read in the
     // version that holds now.
     std::optional<CReceivedMessage> TakeMessage(bool fAnswersOnly = false);
     bool HasMessage(bool fAnswersOnly = false) const { return receivedMessages.HasMessage(fAnswersOnly); }
@@ -174,7 +175,7 @@ public:
     bool HasWork() const { return (talk && talk->HasWork()) || HasMessage(); }
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
-    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
+    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had his time
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none

@@ -40,7 +40,7 @@ public:
     // Takes memory as bytes arrive, not as headers promise them.
     Outcome Append(std::span<const unsigned char> bytes);
 
-    // The oldest complete message, or the oldest block, or without one the oldest payment.
+    // The oldest complete message. Or the oldest block, and without one the oldest payment.
     std::optional<CReceivedMessage> Take(int nStreamVersion, bool fAnswersOnly = false);
     bool HasMessage(bool fAnswersOnly = false) const;
     // The payload of the oldest block that came after the message with this number, which becomes its own. The block
@@ -60,6 +60,7 @@ public:
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
     size_t AppendToPayload(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
+
     // Apart, so that nobody has to look for a block among many others.
     enum Kind : uint8_t
     {
