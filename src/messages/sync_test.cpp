@@ -1,5 +1,8 @@
 #include "messages/node_for_tests.h"
 
+#include <algorithm>
+#include <array>
+
 // Nodes that talk to each other end up with the same chain.
 
 namespace {
