@@ -142,14 +142,19 @@ TEST_F(Sync, NodesWithManyPaymentsForEachOtherBothGetThem)
             return peers.size() == 1 && peers[0]->fHandshakeDone;
         });
     });
-    for (size_t i = 0; i < 2 * kPayments; ++i) {
-        const auto [prevout, coin] = maker->MatureCoin(vBlocks.back()->GetHash(), i);
-        const CTransaction tx = maker->Pay(prevout, coin.txout, 1'000'000, kOutputs);
-        CTestNode& node = i % 2 == 0 ? a : b;
-        LOCK(cs_main);
-        CValidationState state;
-        EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, tx, {})) << state.GetRejectReason();
-        node.network.RelayTransactionToPeers(tx);
+    std::vector<CTransaction> vPayments;
+    while (vPayments.size() < 2 * kPayments) {
+        const auto [prevout, coin] = maker->MatureCoin(vBlocks.back()->GetHash(), vPayments.size());
+        vPayments.push_back(maker->Pay(prevout, coin.txout, 1'000'000, kOutputs));
+    }
+    {
+        LOCK(cs_main); // so that both hear of all before they ask for the first
+        for (size_t i = 0; i < vPayments.size(); ++i) {
+            CTestNode& node = i % 2 == 0 ? a : b;
+            CValidationState state;
+            EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, vPayments[i], {})) << state.GetRejectReason();
+            node.network.RelayTransactionToPeers(vPayments[i]);
+        }
     }
     WaitUntil([&] { return a.chain.mempool.Count() + b.chain.mempool.Count() == 4 * kPayments; });
 }
