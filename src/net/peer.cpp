@@ -18,7 +18,9 @@ namespace {
 
 constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
-constexpr size_t kMaxScheduledRequests = 5000; // of 200 bytes each
+// Of 200 bytes each. When many peers name much that they may not have, there is less room for each.
+constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 5000;
+constexpr size_t kMany = 500'000;
 constexpr size_t kUsualReceiveLimit = 1'000'000;
 
 // A small message takes much more than its bytes.
@@ -76,6 +78,11 @@ CNode::CNode(CPeerNetwork& networkIn, CSocket socketIn, CPeerOrigin origin)
         LogFormatCategory("net", "Added connection to %s peer=%d\n", strConnectName, nPeerId);
     else
         LogFormatCategory("net", "Added connection peer=%d\n", nPeerId);
+}
+
+CNode::~CNode()
+{
+    network.nScheduledRequests -= mapRequestSchedule.size();
 }
 
 void CNode::SetSubVersion(const std::string& strRaw)
@@ -324,12 +331,14 @@ void CNode::ClearFulfilledRequest(const std::string& strName)
 
 bool CNode::MayScheduleRequest(const CInv& inv) const
 {
-    return mapRequestSchedule.size() <= kMaxScheduledRequests && !mapScheduledRequests.contains(inv);
+    const size_t nMax = network.nScheduledRequests < kMany ? kMaxScheduledRequests : kMaxWhileMany;
+    return mapRequestSchedule.size() <= nMax && !mapScheduledRequests.contains(inv);
 }
 
 void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
 {
     mapScheduledRequests.emplace(inv, mapRequestSchedule.emplace(nMicros, inv));
+    ++network.nScheduledRequests;
 }
 
 void CNode::ScheduleInventoryRequest(const CInv& inv)
@@ -361,9 +370,11 @@ std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
 bool CNode::CancelRequest(const CInv& inv)
 {
     const auto scheduled = mapScheduledRequests.extract(inv);
-    if (scheduled)
-        mapRequestSchedule.erase(scheduled.mapped());
-    return !scheduled.empty();
+    if (!scheduled)
+        return false;
+    mapRequestSchedule.erase(scheduled.mapped());
+    --network.nScheduledRequests;
+    return true;
 }
 
 void CNode::QueueAddress(const CPeerAddress& address)

@@ -72,6 +72,7 @@ public:
     // See CPeerNetwork::AddPeer. Tests may go without a socket.
     CNode(CPeerNetwork& network, CSocket socket, CPeerOrigin origin);
     CNode(const CNode&) = delete;
+    ~CNode();
     CNode& operator=(const CNode&) = delete;
 
     CPeerNetwork& network;
