@@ -17,6 +17,8 @@ struct CChainTalk : CPeerTalk
     bool HasWork() const override { return !vGetDataQueue.empty() || !vInvQueue.empty(); }
 
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
+    size_t nPaymentBytesNamed = 0;  // of the payments that it has heard of since it last answered a ping
+    bool fPaymentsDue = false;      // it is its turn to hear of those that wait
     uint64_t nLookedAt = 0;         // the last message with a block whose signatures were looked at ahead
     bool fMemPoolRequested = false; // it waits for a list of the memory pool
     int64_t nNextMemPoolMicros = 0; // earlier it gets none; 0 until it has had one

@@ -255,8 +255,10 @@ bool CPeerMessages::HandlePong(CNode& peer, CReceivedMessage& message)
     if (!strProblem.empty())
         LogFormatCategory("net", "pong peer=%d %s: %s, %x expected, %x received, %u bytes\n", peer.nPeerId,
                           peer.GetSubVersion(), strProblem, nExpected, nNonce, nBytes);
-    if (fFinished)
+    if (fFinished) {
         peer.nPendingPingNonce = 0;
+        TalkWith(peer).nPaymentBytesNamed = 0;
+    }
     return true;
 }
 

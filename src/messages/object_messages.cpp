@@ -21,8 +21,11 @@ bool IsTooLarge(const CReceivedMessage& message)
            !ReportError("message %s size() = %u", message.hdr.CommandText(), message.vPayload.size());
 }
 
+// Who reads nothing needs no reasons: there could be very many of them.
 void SendReject(CNode& peer, const std::string& strCommand, const CValidationState& state, const uint256& hash)
 {
+    if (peer.IsSendQueueFull())
+        return;
     peer.PushMessage("reject", strCommand, state.GetRejectCode(), state.GetRejectReason().substr(0, MAX_REJECT_REASON),
                      hash);
 }

@@ -241,14 +241,14 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
 {
     const CChainTalk& talk = TalkWith(peer);
     ProcessGetData(peer);
-    const bool fBlocksOnly = peer.IsSendQueueFull();
-    if (peer.IsDisconnectRequested() || (!fBlocksOnly && !talk.vGetDataQueue.empty()))
+    const bool fAnswersOnly = peer.IsSendQueueFull();
+    if (peer.IsDisconnectRequested() || (!fAnswersOnly && !talk.vGetDataQueue.empty()))
         return true; // answers leave in the order of the requests
-    if (!fBlocksOnly && !talk.vInvQueue.empty()) {
+    if (!fAnswersOnly && !talk.vInvQueue.empty()) {
         ProcessInv(peer);
         return true;
     }
-    std::optional<CReceivedMessage> message = peer.TakeMessage(fBlocksOnly);
+    std::optional<CReceivedMessage> message = peer.TakeMessage(fAnswersOnly);
     if (!message)
         return true;
 
@@ -275,7 +275,8 @@ bool CPeerMessages::ProcessMessages(CNode& peer)
         fHandled = ProcessMessage(peer, *message, strCommand);
         boost::this_thread::interruption_point();
     } catch (const std::ios_base::failure& e) {
-        peer.PushMessage("reject", strCommand, REJECT_MALFORMED, std::string("error parsing message"));
+        if (!peer.IsSendQueueFull())
+            peer.PushMessage("reject", strCommand, REJECT_MALFORMED, std::string("error parsing message"));
         const std::string_view text = e.what();
         if (text.find("end of data") != text.npos)
             LogLimited("ProcessMessages(%s, %u bytes): Exception '%s' caught, normally caused by a message being "

@@ -235,14 +235,17 @@ TEST_F(PeerMessages, AnswersInTheOrderOfTheRequests)
     EXPECT_EQ(peer.ReceivedNames(), "block tx notfound block");
 }
 
-TEST_F(PeerMessages, TakesOnlyBlocksFromWhoDoesNotReadItsAnswers)
+TEST_F(PeerMessages, TakesOnlyBlocksAndPaymentsFromWhoDoesNotReadItsAnswers)
 {
     AddMatureChain();
     CTestPeer peer(node);
     peer.ShakeHands();
     const auto pblock = maker->Make(node.Tip());
+    const CTransaction tx = PayFromChain();
     peer.Post("getdata", std::vector(3, CInv(MSG_BLOCK, node.Tip())));
     peer.Post("ping", uint64_t{5});
+    peer.Post("tx", tx);
+    peer.Post("tx", std::string("damaged"));
     peer.Post("block", *pblock);
 
     size_t& nMaxSendBuffer = node.network.options.nMaxSendBufferBytes;
@@ -251,11 +254,46 @@ TEST_F(PeerMessages, TakesOnlyBlocksFromWhoDoesNotReadItsAnswers)
         EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
     EXPECT_EQ(peer.ReceivedNames(), "block");
     EXPECT_EQ(node.Tip(), pblock->GetHash());
+    EXPECT_TRUE(node.chain.mempool.Contains(tx.GetHash()));
 
     // The rest follows in the order of the requests.
     nMaxSendBuffer = nUsual;
     peer.Handle();
     EXPECT_EQ(peer.ReceivedNames(), "block block pong");
+}
+
+TEST_F(PeerMessages, NamesPaymentsAsFastAsThePeerLoadsThem)
+{
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    const auto AnswerPing = [&] {
+        peer.Post("pong", peer.handle->nPendingPingNonce.load());
+        EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
+        node.network.signals.SendMessages(*peer.handle, false);
+    };
+    const auto NamedNow = [&] {
+        std::vector<CInv> vInv;
+        peer.ReceivedPayload("inv") >> vInv;
+        return vInv.size();
+    };
+    AnswerPing();
+    peer.Received();
+    for (int64_t i = 0; i < 25; ++i) {
+        CMutableTransaction tx;
+        tx.vout.push_back({i, CScript(std::vector<unsigned char>(100'000))});
+        node.network.RelayTransactionToPeers(CTransaction(tx));
+    }
+    peer.Handle();
+    EXPECT_EQ(NamedNow(), 10) << "a megabyte of them";
+
+    // News of blocks does not wait.
+    peer.handle->QueueInventory({MSG_BLOCK, uint256(1)});
+    peer.Handle();
+    EXPECT_EQ(NamedNow(), 1);
+    for (const size_t nNext : {10, 5}) {
+        AnswerPing();
+        EXPECT_EQ(NamedNow(), nNext);
+    }
 }
 
 TEST_F(PeerMessages, TellsOfNewBlocksWhileTheChainIsBusy)

@@ -4,19 +4,30 @@
 #include "foundation/random.h"
 #include "hashing/double_sha256.h"
 #include "messages/batches.h"
+#include "messages/chain_talk.h"
 #include "messages/peer_messages.h"
 #include "net/peer_network.h"
 #include "validation/chain_state.h"
 
 // What leaves without being asked for: pings, addresses, news, and our own questions.
 
+namespace {
+
+// Payments that a peer hears of before it has answered a ping, in bytes. It asks for them before it answers. If it
+// asked for many at once, it would wait for them for long, and what we say about blocks would wait here or there as
+// well. When both sides did that, each would have so many questions of the other that it would stop reading.
+constexpr size_t kMaxPaymentBytesNamed = 1'000'000;
+constexpr size_t kUsualPaymentBytes = 1000; // of one whose name has waited here for long
+
+} // namespace
+
 void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
 {
     if (peer.nPeerVersion == 0)
         return;
-    SendPing(peer);
     SendMemPool(peer);
     SendInventory(peer, fTrickle); // without the lock: news of a block cannot wait until the chain has time
+    SendPing(peer);
     TRY_LOCK(cs_main, lockMain);
     if (!lockMain)
         return; // a block connects: the next round comes soon
@@ -30,6 +41,7 @@ void CPeerMessages::SendPeerMessages(CNode& peer, bool fTrickle)
     CarryOutBan(peer, state); // after it was told why
     if (!IsImporting()) {
         ContinueSync(peer, state);
+        peer.fSendsChain = turns.Has(peer.nPeerId);
         chain.signals.Notify(&CValidationInterface::ResendWalletTransactions);
     }
     DisconnectIfStalling(peer, state);
@@ -41,7 +53,8 @@ void CPeerMessages::SendPing(CNode& peer)
 {
     constexpr int64_t kPingIntervalMicros = 120'000'000;
     const int64_t nNow = GetTimeUs();
-    const bool fDue = peer.nPendingPingNonce == 0 && peer.nPingStartMicros + kPingIntervalMicros < nNow;
+    const bool fDue = peer.nPendingPingNonce == 0 && (peer.nPingStartMicros + kPingIntervalMicros < nNow ||
+                                                      TalkWith(peer).nPaymentBytesNamed >= kMaxPaymentBytesNamed);
     if (!peer.fPingRequested && !fDue)
         return;
     uint64_t nNonce = 0;
@@ -98,30 +111,48 @@ bool CPeerMessages::IsDownloadSource(const CNode& peer, const CPeerSyncState& st
     return state.fPreferred || (!peer.fLightClient && !peer.fOneShotConnection && !states.HasPreferredPeer());
 }
 
-// Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from.
+// Most transactions wait for a call with `fTrickle`, so that nobody can tell by the time where one comes from. When the
+// peer has heard of enough then, the others follow once it has answered a ping.
 void CPeerMessages::SendInventory(CNode& peer, bool fTrickle)
 {
-    const auto MayWait = [&](const CInv& inv) {
-        if (fTrickle || inv.type != MSG_TX)
+    CChainTalk& talk = TalkWith(peer);
+    size_t& nNamed = talk.nPaymentBytesNamed;
+    talk.fPaymentsDue |= fTrickle;
+    const bool fAll = talk.fPaymentsDue && nNamed < kMaxPaymentBytesNamed;
+    const auto MustWait = [&](const CInv& inv) {
+        if (inv.type != MSG_TX)
             return false;
         const uint256 salted = inv.hash ^ hashTrickleSalt;
-        return (DoubleSha256({salted.data(), salted.size()}).Low64() & 3) != 0;
+        if (nNamed >= kMaxPaymentBytesNamed ||
+            (!fAll && (DoubleSha256({salted.data(), salted.size()}).Low64() & 3) != 0))
+            return true;
+        const std::shared_ptr<const CDataStream> bytes = network.relayCache.Find(inv);
+        nNamed += bytes ? bytes->size() : kUsualPaymentBytes;
+        return false;
     };
 
-    CBatches<CInv> batches(peer, "inv");
+    std::vector<CInv> queue;
+    size_t nWaiting;
+    {
+        LOCK(peer.cs_inventory);
+        queue.swap(peer.vInventoryQueue);
+        nWaiting = fAll ? 0 : peer.nInventoryWaiting;
+    }
+    // What waits stands in front, and waits again unless this is its turn.
+    const auto itSend = std::stable_partition(queue.begin() + static_cast<ptrdiff_t>(nWaiting), queue.end(), MustWait);
+    talk.fPaymentsDue = talk.fPaymentsDue && nNamed >= kMaxPaymentBytesNamed;
     std::vector<CInv> vToSend;
     {
         LOCK(peer.cs_inventory);
-        // What waits stands in front, and waits again unless this is its turn.
-        std::vector<CInv>& queue = peer.vInventoryQueue;
-        const auto itNew = queue.begin() + static_cast<ptrdiff_t>(fTrickle ? 0 : peer.nInventoryWaiting);
-        const auto itSend = std::stable_partition(itNew, queue.end(), MayWait);
         for (auto it = itSend; it != queue.end(); ++it)
             if (peer.setKnownInventory.Insert(*it))
                 vToSend.push_back(*it);
         queue.erase(itSend, queue.end());
         peer.nInventoryWaiting = queue.size();
+        queue.insert(queue.end(), peer.vInventoryQueue.begin(), peer.vInventoryQueue.end()); // has come meanwhile
+        queue.swap(peer.vInventoryQueue);
     }
+    CBatches<CInv> batches(peer, "inv");
     for (const CInv& inv : vToSend)
         batches.Add(inv);
     batches.Send();

@@ -1,5 +1,8 @@
 #include "messages/node_for_tests.h"
 
+#include <algorithm>
+#include <array>
+
 // Nodes that talk to each other end up with the same chain.
 
 namespace {
@@ -120,4 +123,38 @@ TEST_F(Sync, NodesWithMuchForEachOtherBothGetIt)
         return node.chain.mapBlockIndex.Find(vBlocks.back()->GetHash()) != nullptr;
     };
     WaitUntil([&] { return HasAll(a, vOther) && HasAll(b, vOne); });
+}
+
+TEST_F(Sync, NodesWithManyPaymentsForEachOtherBothGetThem)
+{
+    constexpr size_t kPayments = 90, kOutputs = 2200; // 97 KB each: more than waits in both nodes and on its way
+    const auto vBlocks = maker->MakeChain(Genesis(), 200);
+    SetTimeOf(*vBlocks.back());
+    CTestNode a, b;
+    for (CTestNode* node : {&a, &b}) {
+        node->Add(vBlocks);
+        node->Start();
+    }
+    b.Connect(a);
+    WaitUntil([&] {
+        return std::ranges::all_of(std::array{&a, &b}, [](const CTestNode* node) {
+            const CPeerList peers = node->network.Peers();
+            return peers.size() == 1 && peers[0]->fHandshakeDone;
+        });
+    });
+    std::vector<CTransaction> vPayments;
+    while (vPayments.size() < 2 * kPayments) {
+        const auto [prevout, coin] = maker->MatureCoin(vBlocks.back()->GetHash(), vPayments.size());
+        vPayments.push_back(maker->Pay(prevout, coin.txout, 1'000'000, kOutputs));
+    }
+    {
+        LOCK(cs_main); // so that both hear of all before they ask for the first
+        for (size_t i = 0; i < vPayments.size(); ++i) {
+            CTestNode& node = i % 2 == 0 ? a : b;
+            CValidationState state;
+            EXPECT_TRUE(node.chain.AcceptToMemoryPool(state, vPayments[i], {})) << state.GetRejectReason();
+            node.network.RelayTransactionToPeers(vPayments[i]);
+        }
+    }
+    WaitUntil([&] { return a.chain.mempool.Count() + b.chain.mempool.Count() == 4 * kPayments; });
 }

@@ -18,8 +18,16 @@ namespace {
 
 constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
-constexpr size_t kMaxScheduledRequests = 50'000;
-constexpr size_t kReceiveLimitWhileUnread = 1'000'000;
+// Of 200 bytes each. When many peers name much that they may not have, there is less room for each.
+constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 5000;
+constexpr size_t kMany = 500'000;
+constexpr size_t kUsualReceiveLimit = 1'000'000;
+
+// A small message takes much more than its bytes.
+size_t MemoryOf(const std::vector<unsigned char>& message)
+{
+    return message.size() + 64;
+}
 
 int NextPeerId()
 {
@@ -70,6 +78,11 @@ CNode::CNode(CPeerNetwork& networkIn, CSocket socketIn, CPeerOrigin origin)
         LogFormatCategory("net", "Added connection to %s peer=%d\n", strConnectName, nPeerId);
     else
         LogFormatCategory("net", "Added connection peer=%d\n", nPeerId);
+}
+
+CNode::~CNode()
+{
+    network.nScheduledRequests -= mapRequestSchedule.size();
 }
 
 void CNode::SetSubVersion(const std::string& strRaw)
@@ -180,7 +193,7 @@ void CNode::FinishOutgoingMessage(std::string_view command, CMessageWriter messa
 
     LOCK(cs_vSend);
     const bool fNothingWaited = vSendQueue.empty();
-    nSendSize += bytes.size();
+    nSendSize += MemoryOf(bytes);
     vSendQueue.push_back(std::move(bytes));
     if (!fNothingWaited)
         return;
@@ -212,7 +225,7 @@ void CNode::SendQueuedMessages()
         nSendOffset += nSent;
         if (nSent < unsent.size())
             break;
-        nSendSize -= vSendQueue.front().size();
+        nSendSize -= MemoryOf(vSendQueue.front());
         nSendOffset = 0;
         vSendQueue.pop_front();
     }
@@ -238,16 +251,16 @@ bool CNode::IsSendQueueFull() const
     return nSendSize >= network.options.nMaxSendBufferBytes;
 }
 
-bool CNode::MayTakeBlocks() const
+bool CNode::MayTakeAnswers() const
 {
     return nSendSize < 2 * network.options.nMaxSendBufferBytes + CReceivedMessages::MAX_PAYLOAD;
 }
 
-// Many peers that only send could have us keep as much for each of them as a busy one may need.
+// Many peers that only send could have us keep as much for each of them as the one needs that we load the chain from.
 size_t CNode::ReceiveLimitWith(size_t nUnsent) const
 {
     const size_t nLimit = network.options.nMaxReceiveBufferBytes;
-    return nUnsent > 0 ? std::min(nLimit, kReceiveLimitWhileUnread) : nLimit;
+    return fSendsChain && nUnsent == 0 ? nLimit : std::min(nLimit, kUsualReceiveLimit);
 }
 
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
@@ -269,11 +282,11 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
     return true;
 }
 
-std::optional<CReceivedMessage> CNode::TakeMessage(bool fBlocksOnly)
+std::optional<CReceivedMessage> CNode::TakeMessage(bool fAnswersOnly)
 {
     const size_t nLimit = ReceiveLimitWith(nSendSize);
     const bool fWasFull = receivedMessages.IsFull(nLimit);
-    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fBlocksOnly);
+    std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fAnswersOnly);
     if (fWasFull && !receivedMessages.IsFull(nLimit))
         network.WakeSocketThread(); // which had stopped reading
     return message;
@@ -318,12 +331,14 @@ void CNode::ClearFulfilledRequest(const std::string& strName)
 
 bool CNode::MayScheduleRequest(const CInv& inv) const
 {
-    return mapRequestSchedule.size() <= kMaxScheduledRequests && !mapScheduledRequests.contains(inv);
+    const size_t nMax = network.nScheduledRequests < kMany ? kMaxScheduledRequests : kMaxWhileMany;
+    return mapRequestSchedule.size() <= nMax && !mapScheduledRequests.contains(inv);
 }
 
 void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
 {
     mapScheduledRequests.emplace(inv, mapRequestSchedule.emplace(nMicros, inv));
+    ++network.nScheduledRequests;
 }
 
 void CNode::ScheduleInventoryRequest(const CInv& inv)
@@ -355,9 +370,11 @@ std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)
 bool CNode::CancelRequest(const CInv& inv)
 {
     const auto scheduled = mapScheduledRequests.extract(inv);
-    if (scheduled)
-        mapRequestSchedule.erase(scheduled.mapped());
-    return !scheduled.empty();
+    if (!scheduled)
+        return false;
+    mapRequestSchedule.erase(scheduled.mapped());
+    --network.nScheduledRequests;
+    return true;
 }
 
 void CNode::QueueAddress(const CPeerAddress& address)

@@ -72,6 +72,7 @@ public:
     // See CPeerNetwork::AddPeer. Tests may go without a socket.
     CNode(CPeerNetwork& network, CSocket socket, CPeerOrigin origin);
     CNode(const CNode&) = delete;
+    ~CNode();
     CNode& operator=(const CNode&) = delete;
 
     CPeerNetwork& network;
@@ -94,6 +95,7 @@ public:
     std::atomic<bool> fLightClient{false};
     std::atomic<bool> fAcceptsTxRelay{false};
     std::atomic<bool> fHandshakeDone{false};
+    std::atomic<bool> fSendsChain{false}; // we load the chain from it now, so more of its messages may wait here
     void SetSubVersion(const std::string& strRaw);
     std::string GetSubVersion() const; // safe to show
     // Where it sees us.
@@ -128,16 +130,16 @@ public:
     size_t GetSendSize() const { return nSendSize; } // of all messages that wait
     // The peer does not read its answers, so it gets no more of them.
     bool IsSendQueueFull() const;
-    // Its blocks are taken all the same, since it may itself wait for us to read them first. But each may make us ask
-    // something, so this ends too.
-    bool MayTakeBlocks() const;
+    // The blocks and payments that we have asked it for are taken all the same, since it may itself wait for us to read
+    // them first. But each may make us say something, so this ends too.
+    bool MayTakeAnswers() const;
 
     // What the connection delivers; the network calls it. False when the peer is to be disconnected.
     bool ReceiveBytes(std::span<const unsigned char> bytes);
-    // For ProcessMessages: the oldest complete message, or the oldest one that brings a block, read in the version that
-    // holds now.
-    std::optional<CReceivedMessage> TakeMessage(bool fBlocksOnly = false);
-    bool HasMessage(bool fBlocksOnly = false) const { return receivedMessages.HasMessage(fBlocksOnly); }
+    // For ProcessMessages: the oldest complete message, or the next one that brings a block or a payment, read in the
+    // version that holds now.
+    std::optional<CReceivedMessage> TakeMessage(bool fAnswersOnly = false);
+    bool HasMessage(bool fAnswersOnly = false) const { return receivedMessages.HasMessage(fAnswersOnly); }
     std::vector<unsigned char> CopyBlockAfter(uint64_t& nNumber) const
     {
         return receivedMessages.CopyBlockAfter(nNumber);
@@ -174,7 +176,7 @@ public:
     bool HasWork() const { return (talk && talk->HasWork()) || HasMessage(); }
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
-    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had two minutes
+    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had his time
     void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none

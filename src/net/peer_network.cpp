@@ -206,12 +206,12 @@ void CPeerNetwork::RunMessageHandlerThread()
 
 bool CPeerNetwork::HandleMessages(CNode& peer)
 {
-    constexpr bool kBlocksOnly = true;
+    constexpr bool kAnswersOnly = true;
     const auto HasMore = [&peer] {
         if (peer.IsDisconnectRequested())
             return false;
         if (peer.IsSendQueueFull())
-            return peer.MayTakeBlocks() && peer.HasMessage(kBlocksOnly);
+            return peer.MayTakeAnswers() && peer.HasMessage(kAnswersOnly);
         return peer.HasWork();
     };
     const CLogCause cause(peer.nPeerId);
@@ -250,7 +250,7 @@ void CPeerNetwork::RelayTransactionToPeers(const CTransaction& tx)
 void CPeerNetwork::RelayLockRequestToPeers(const CTransaction& tx, bool fRelayToAll)
 {
     for (const CNodeHandle& peer : Peers()) {
-        if (fRelayToAll || peer->fAcceptsTxRelay)
+        if (peer->fHandshakeDone && (fRelayToAll || peer->fAcceptsTxRelay))
             peer->PushMessage("ix", tx);
     }
 }

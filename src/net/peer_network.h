@@ -100,9 +100,11 @@ public:
     // Relay. Everything is queued, and leaves when the chain next sends to the peer.
     CRelayCache relayCache;
     CRequestTimes requestTimes;
+    std::atomic<size_t> nScheduledRequests{0}; // that wait for their time, of all peers
     void RelayInventoryToPeers(const CInv& inv);
     void RelayTransactionToPeers(const CTransaction& tx);
-    // Sends the transaction at once, as a request to lock its inputs: to all, or to those that take transactions.
+    // Sends the transaction at once, as a request to lock its inputs: to all that we have greeted, or to those of them
+    // that take transactions.
     void RelayLockRequestToPeers(const CTransaction& tx, bool fRelayToAll);
 
     // Of all connections since the program started.

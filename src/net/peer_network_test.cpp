@@ -358,3 +358,25 @@ TEST_F(PeerNetwork, WaitsForFreeDescriptorsWithoutHaste)
         ++nFailures;
     EXPECT_LE(nFailures, 3U);
 }
+
+TEST_F(PeerNetwork, KeepsFewNamesForEachOfManyPeersThatNameMuch)
+{
+    CTestNetwork network;
+    std::vector<std::unique_ptr<CNode>> peers;
+    const auto HaveAnotherNameMuch = [&] {
+        CNode& peer = *peers.emplace_back(std::make_unique<CNode>(network, CSocket(), CPeerOrigin{}));
+        const size_t nBefore = network.nScheduledRequests;
+        for (uint64_t n = 0; n < 50'000; ++n)
+            peer.ScheduleRepeatedRequest({MSG_BLOCK, uint256(n)});
+        return network.nScheduledRequests - nBefore;
+    };
+    while (peers.size() < 10)
+        EXPECT_EQ(HaveAnotherNameMuch(), 50'000u);
+    EXPECT_LT(HaveAnotherNameMuch(), 6000u);
+
+    while (peers.front()->TakeDueRequest(INT64_MAX)) {
+    }
+    EXPECT_GT(HaveAnotherNameMuch(), 40'000u);
+    peers.clear();
+    EXPECT_EQ(network.nScheduledRequests, 0u);
+}

@@ -28,7 +28,7 @@ struct CPeerEventSignals
 
     // Answers what the peer still waits for, then handles at most one of its messages (CNode::TakeMessage), or goes on
     // with the last one. False ends the connection. Raised while there is something to do (CNode::HasWork). For a peer
-    // that does not read its answers, only its blocks are.
+    // that does not read its answers, only its blocks and payments are.
     boost::signals2::signal<bool(CNode& peer), LastAnswer<bool, false>> ProcessMessages;
 
     // Sends what is due. Most announcements wait for a call with `fTrickle`, which in each round one peer gets, chosen

@@ -11,11 +11,12 @@ constexpr size_t kFirstReserve = 256 * 1024;
 
 // Many peers that only ask could fill the memory before we come to answer them. Small messages lose nothing by waiting
 // on the way.
-constexpr size_t kMaxOthers = 1'000'000;
+constexpr size_t kMaxWithoutBlocks = 1'000'000;
 
 size_t MemoryOf(const CReceivedMessage& message)
 {
-    return sizeof(CReceivedMessage) + message.vPayload.capacity();
+    constexpr size_t kAllocator = 32; // what a payload takes besides, and all that one of some bytes takes
+    return sizeof(CReceivedMessage) + message.vPayload.capacity() + kAllocator;
 }
 
 } // namespace
@@ -34,9 +35,9 @@ CReceivedMessages::Outcome CReceivedMessages::Append(std::span<const unsigned ch
             incoming->nReceivedMicros = GetTimeUs();
             nMemoryWaiting += MemoryOf(*incoming);
             incoming->nNumber = nCompleted++;
-            const bool fBlock = incoming->hdr.CommandText() == "block";
-            nMemoryOfOthers += fBlock ? 0 : MemoryOf(*incoming);
-            (fBlock ? vBlocks : vOthers).push_back(std::move(*incoming));
+            const Kind kind = KindOf(*incoming);
+            nMemoryWithoutBlocks += kind == BLOCKS ? 0 : MemoryOf(*incoming);
+            queues[kind].push_back(std::move(*incoming));
             incoming.reset();
             outcome = Outcome::Completed;
         }
@@ -68,36 +69,47 @@ size_t CReceivedMessages::AppendToPayload(std::span<const unsigned char> bytes)
     return n;
 }
 
-std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool fBlocksOnly)
+std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool fAnswersOnly)
 {
     LOCK(cs_vRecvMsg);
-    if (!HasMessage(fBlocksOnly))
+    const Kind kind = FirstKind(fAnswersOnly);
+    if (queues[kind].empty())
         return {};
-    std::deque<CReceivedMessage>& queue = fBlocksOnly || IsBlockFirst() ? vBlocks : vOthers;
-    std::optional<CReceivedMessage> message(std::move(queue.front()));
-    queue.pop_front();
+    std::optional<CReceivedMessage> message(std::move(queues[kind].front()));
+    queues[kind].pop_front();
     nMemoryWaiting -= MemoryOf(*message);
-    nMemoryOfOthers -= &queue == &vOthers ? MemoryOf(*message) : 0;
+    nMemoryWithoutBlocks -= kind == BLOCKS ? 0 : MemoryOf(*message);
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
 }
 
-bool CReceivedMessages::IsBlockFirst() const
+CReceivedMessages::Kind CReceivedMessages::KindOf(const CReceivedMessage& message)
 {
-    return vOthers.empty() || (!vBlocks.empty() && vBlocks.front().nNumber < vOthers.front().nNumber);
+    const std::string strCommand = message.hdr.CommandText();
+    if (strCommand == "block")
+        return BLOCKS;
+    return strCommand == "tx" || strCommand == "ix" || strCommand == "spendproof" ? PAYMENTS : OTHERS;
 }
 
-bool CReceivedMessages::HasMessage(bool fBlocksOnly) const
+CReceivedMessages::Kind CReceivedMessages::FirstKind(bool fAnswersOnly) const
+{
+    if (fAnswersOnly)
+        return queues[BLOCKS].empty() ? PAYMENTS : BLOCKS;
+    const auto NumberOfFirst = [](const auto& queue) { return queue.empty() ? UINT64_MAX : queue.front().nNumber; };
+    return static_cast<Kind>(std::ranges::min_element(queues, {}, NumberOfFirst) - queues.begin());
+}
+
+bool CReceivedMessages::HasMessage(bool fAnswersOnly) const
 {
     LOCK(cs_vRecvMsg);
-    return !vBlocks.empty() || (!fBlocksOnly && !vOthers.empty());
+    return !queues[FirstKind(fAnswersOnly)].empty();
 }
 
 std::vector<unsigned char> CReceivedMessages::CopyBlockAfter(uint64_t& nNumber) const
 {
     LOCK(cs_vRecvMsg);
-    const auto found = std::ranges::upper_bound(vBlocks, nNumber, {}, &CReceivedMessage::nNumber);
-    if (found == vBlocks.end())
+    const auto found = std::ranges::upper_bound(queues[BLOCKS], nNumber, {}, &CReceivedMessage::nNumber);
+    if (found == queues[BLOCKS].end())
         return {};
     nNumber = found->nNumber;
     return {found->vPayload.begin(), found->vPayload.end()};
@@ -106,17 +118,14 @@ std::vector<unsigned char> CReceivedMessages::CopyBlockAfter(uint64_t& nNumber) 
 int64_t CReceivedMessages::TakenUntilMicros() const
 {
     LOCK(cs_vRecvMsg);
-    int64_t nTime = GetTimeUs();
-    for (const auto* queue : {&vBlocks, &vOthers})
-        if (!queue->empty())
-            nTime = std::min(nTime, queue->front().nReceivedMicros);
-    return nTime;
+    const std::deque<CReceivedMessage>& queue = queues[FirstKind()];
+    return queue.empty() ? GetTimeUs() : queue.front().nReceivedMicros;
 }
 
 bool CReceivedMessages::HasBlockOrPart() const
 {
     LOCK(cs_vRecvMsg);
-    return !vBlocks.empty() || (incoming && incoming->hdr.CommandText() == "block");
+    return !queues[BLOCKS].empty() || (incoming && KindOf(*incoming) == BLOCKS);
 }
 
 bool CReceivedMessages::IsFull(size_t nLimit) const
@@ -124,9 +133,9 @@ bool CReceivedMessages::IsFull(size_t nLimit) const
     LOCK(cs_vRecvMsg);
     if (!HasMessage())
         return false;
-    const size_t nFirst = MemoryOf((IsBlockFirst() ? vBlocks : vOthers).front());
+    const size_t nFirst = MemoryOf(queues[FirstKind()].front());
     const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
-    return nMemoryWaiting - nFirst + nArriving > nLimit || nMemoryOfOthers > kMaxOthers;
+    return nMemoryWaiting - nFirst + nArriving > nLimit || nMemoryWithoutBlocks > kMaxWithoutBlocks;
 }
 
 bool CReceivedMessages::IsEmpty() const

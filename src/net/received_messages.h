@@ -22,6 +22,9 @@ struct CReceivedMessage
 };
 
 // Cuts what a peer sends into messages, and keeps them for whoever handles them. One thread appends, another takes.
+//
+// Blocks and payments ("tx", "ix", "spendproof") are what a peer sends because we have asked for it. They can be taken
+// before everything else that waits, blocks first.
 class CReceivedMessages
 {
 public:
@@ -37,9 +40,9 @@ public:
     // Takes memory as bytes arrive, not as headers promise them.
     Outcome Append(std::span<const unsigned char> bytes);
 
-    // The oldest complete message, or the oldest one that brings a block.
-    std::optional<CReceivedMessage> Take(int nStreamVersion, bool fBlocksOnly = false);
-    bool HasMessage(bool fBlocksOnly = false) const;
+    // The oldest complete message. Or the oldest block, and without one the oldest payment.
+    std::optional<CReceivedMessage> Take(int nStreamVersion, bool fAnswersOnly = false);
+    bool HasMessage(bool fAnswersOnly = false) const;
     // The payload of the oldest block that came after the message with this number, which becomes its own. The block
     // waits on. Empty when there is none.
     std::vector<unsigned char> CopyBlockAfter(uint64_t& nNumber) const;
@@ -57,14 +60,24 @@ public:
 private:
     size_t AppendToHeader(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
     size_t AppendToPayload(std::span<const unsigned char> bytes) REQUIRES(cs_vRecvMsg);
-    bool IsBlockFirst() const REQUIRES(cs_vRecvMsg); // of all that wait
+
+    // Apart, so that nobody has to look for a block among many others.
+    enum Kind : uint8_t
+    {
+        BLOCKS,
+        PAYMENTS,
+        OTHERS,
+        KINDS
+    };
+    static Kind KindOf(const CReceivedMessage& message);
+    // Of the message that comes first, if there is any.
+    Kind FirstKind(bool fAnswersOnly = false) const REQUIRES(cs_vRecvMsg);
 
     mutable CRecursiveMutex cs_vRecvMsg;
-    // Apart, so that nobody has to look for a block among many others.
-    std::deque<CReceivedMessage> vBlocks GUARDED_BY(cs_vRecvMsg), vOthers GUARDED_BY(cs_vRecvMsg);
+    std::array<std::deque<CReceivedMessage>, KINDS> queues GUARDED_BY(cs_vRecvMsg);
     uint64_t nCompleted GUARDED_BY(cs_vRecvMsg) = 0;
     size_t nMemoryWaiting GUARDED_BY(cs_vRecvMsg) = 0; // of the complete messages
-    size_t nMemoryOfOthers GUARDED_BY(cs_vRecvMsg) = 0;
+    size_t nMemoryWithoutBlocks GUARDED_BY(cs_vRecvMsg) = 0;
 
     // The message that arrives.
     std::array<unsigned char, CMessageHeader::SIZE> headerBytes GUARDED_BY(cs_vRecvMsg);

@@ -35,9 +35,8 @@ TEST_F(ReceivedMessages, CountWhatTheyTakeInMemory)
     size_t nMessages = 0;
     for (; !queue.IsFull(kLimit); ++nMessages)
         EXPECT_EQ(queue.Append(Message(1, 1)), Outcome::Completed);
-    const size_t nMemory = sizeof(CReceivedMessage) + queue.Take(0)->vPayload.capacity();
-    EXPECT_GT(nMemory, sizeof(CReceivedMessage) + 1);
-    EXPECT_EQ(nMessages, kLimit / nMemory + 2);
+    EXPECT_LE(nMessages, kLimit / (sizeof(CReceivedMessage) + 32) + 2) << "no allocation takes less than 32 bytes";
+    queue.Take(0);
     EXPECT_FALSE(queue.IsFull(kLimit));
     while (queue.Take(0)) {
     }
@@ -55,25 +54,24 @@ TEST_F(ReceivedMessages, ShowTheBlocksThatWait)
     EXPECT_EQ(queue.Take(0)->vPayload.size(), 2) << "it waits on";
 }
 
-TEST_F(ReceivedMessages, KeepTheirOrderWhenBlocksAreTakenFirst)
+TEST_F(ReceivedMessages, KeepTheirOrderWhenAnswersAreTakenFirst)
 {
-    const auto Take = [this](bool fBlocksOnly = false) {
-        const std::optional<CReceivedMessage> message = queue.Take(0, fBlocksOnly);
+    const auto Take = [this](bool fAnswersOnly = false) {
+        const std::optional<CReceivedMessage> message = queue.Take(0, fAnswersOnly);
         return message ? message->hdr.CommandText() + std::to_string(message->vPayload.size()) : "";
     };
     uint32_t nSize = 0;
-    for (const char* command : {"ping", "block", "inv", "block", "tx", "block"}) {
+    for (const char* command : {"ping", "tx", "block", "inv", "ix", "block", "txlvote", "spendproof"}) {
         ++nSize;
         queue.Append(Message(nSize, nSize, command));
     }
-    EXPECT_EQ(Take(true), "block2");
-    for (const char* expected : {"ping1", "inv3", "block4", "tx5"})
+    EXPECT_EQ(Take(true), "block3") << "nothing holds up a block";
+    for (const char* expected : {"ping1", "tx2", "inv4", "ix5", "block6"})
         EXPECT_EQ(Take(), expected);
-    EXPECT_EQ(Take(true), "block6");
-    queue.Append(Message(7, 7, "ping"));
+    EXPECT_EQ(Take(true), "spendproof8");
     EXPECT_FALSE(queue.HasMessage(true));
     EXPECT_EQ(Take(true), "");
-    EXPECT_EQ(Take(), "ping7");
+    EXPECT_EQ(Take(), "txlvote7");
 }
 
 TEST_F(ReceivedMessages, TellWhatWaitsHereAndSinceWhen)

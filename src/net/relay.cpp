@@ -8,6 +8,13 @@ namespace {
 
 constexpr int64_t kRelaySeconds = 15 * 60;
 constexpr int64_t kLongestWaitMicros = 600'000'000;
+constexpr int64_t kSecond = 1'000'000;
+
+// When the next peer may be asked for a payment that the last of so many was asked for at this time.
+int64_t NextPaymentRequest(int64_t nLast, int nPeers)
+{
+    return nPeers == 1 ? nLast + 2 * kSecond : nLast + kSecond / nPeers; // the first time is a second early
+}
 
 } // namespace
 
@@ -35,30 +42,32 @@ std::shared_ptr<const CDataStream> CRelayCache::Find(const CInv& inv) const
 int64_t CRequestTimes::Schedule(const CInv& inv)
 {
     // A second early, so that what nobody was asked for is due at once.
-    const int64_t nNow = GetTimeUs() - 1'000'000;
+    const int64_t nNow = GetTimeUs() - kSecond;
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    if (const int64_t nFirst = LastOf(inv); inv.type == MSG_TX && nFirst != 0)
-        return std::max(nFirst + TX_RETRY_MICROS, nLastRequestTime);
-    const int64_t nRequestTime =
-        std::max(std::min(LastOf(inv) + RETRY_MICROS, nNow + kLongestWaitMicros), nLastRequestTime);
-    Set(inv, nRequestTime);
+    const auto [nLast, nPeers] = FindRequest(inv);
+    int64_t nRequestTime = nLastRequestTime;
+    if (nPeers > 0 && inv.type == MSG_TX)
+        nRequestTime = std::max(nRequestTime, NextPaymentRequest(nLast, nPeers));
+    else if (nPeers > 0)
+        nRequestTime = std::max(nRequestTime, std::min(nLast + RETRY_MICROS, nNow + kLongestWaitMicros));
+    Set(inv, {nRequestTime, nPeers + 1});
     return nRequestTime;
 }
 
-int64_t CRequestTimes::LastOf(const CInv& inv) const
+CRequestTimes::CRequest CRequestTimes::FindRequest(const CInv& inv) const
 {
     LOCK(cs_alreadyAskedFor);
     const auto found = alreadyAskedFor.find(inv);
-    return found == alreadyAskedFor.end() ? 0 : found->second;
+    return found == alreadyAskedFor.end() ? CRequest() : found->second;
 }
 
-void CRequestTimes::Set(const CInv& inv, int64_t nTime)
+void CRequestTimes::Set(const CInv& inv, const CRequest& request)
 {
     Erase(inv);
-    alreadyAskedFor.emplace(inv, nTime);
-    byTime.emplace(nTime, inv);
+    alreadyAskedFor.emplace(inv, request);
+    byTime.emplace(request.nTime, inv);
     if (alreadyAskedFor.size() == MAX_SIZE)
         Erase(CInv(byTime.begin()->second));
 }
@@ -69,7 +78,7 @@ void CRequestTimes::Erase(const CInv& inv)
     const auto found = alreadyAskedFor.find(inv);
     if (found == alreadyAskedFor.end())
         return;
-    byTime.erase({found->second, inv});
+    byTime.erase({found->second.nTime, inv});
     alreadyAskedFor.erase(found);
 }
 

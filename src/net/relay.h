@@ -28,28 +28,36 @@ private:
 
 // When objects were asked for last, over all peers: each is asked for again after two minutes at the earliest, since
 // the answer may be on its way. But nobody who has it waits longer than ten minutes, or many liars could keep it from
-// us. A transaction is asked of everybody else when the first one has not sent it after a second or two: masternodes
-// that know nothing of a payment could lock its coins for another one. The oldest of 50,000 requests are forgotten.
+// us. The oldest of 50,000 requests are forgotten.
+//
+// A payment cannot wait so long: masternodes that know nothing of it could lock its coins for another one. The second
+// peer is asked a second after the first, the third half a second later, the next one after a third of a second, and so
+// on. So few send it twice when all are slow, and twenty liars hold it up for four seconds.
 class CRequestTimes
 {
 public:
     static constexpr size_t MAX_SIZE = 50'000;
     static constexpr int64_t RETRY_MICROS = 120'000'000;
-    static constexpr int64_t TX_RETRY_MICROS = 2'000'000;
 
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
     // The time chosen last, 0 without one.
-    int64_t LastOf(const CInv& inv) const;
+    int64_t LastOf(const CInv& inv) const { return FindRequest(inv).nTime; }
     // The object has come.
     void Erase(const CInv& inv);
     size_t size() const;
 
 private:
-    void Set(const CInv& inv, int64_t nTime) REQUIRES(cs_alreadyAskedFor);
+    struct CRequest
+    {
+        int64_t nTime = 0;
+        int nPeers = 0; // that were asked, or will be
+    };
+    CRequest FindRequest(const CInv& inv) const;
+    void Set(const CInv& inv, const CRequest& request) REQUIRES(cs_alreadyAskedFor);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
-    std::map<CInv, int64_t> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
+    std::map<CInv, CRequest> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
     std::set<std::pair<int64_t, CInv>> byTime GUARDED_BY(cs_alreadyAskedFor); // the same
     int64_t nLastRequestTime GUARDED_BY(cs_alreadyAskedFor) = 0;
 };

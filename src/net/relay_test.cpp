@@ -83,15 +83,21 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
     EXPECT_NE(times.LastOf(Vote(3)), 0);
 }
 
-TEST(Relay, AsksEverybodyForATransactionThatIsHeldBack)
+TEST(Relay, AsksMoreAndMorePeersForATransactionThatIsHeldBack)
 {
     CRequestTimes times;
-    const int64_t nFirst = times.Schedule(Tx(1));
-    for (int nLiars = 0; nLiars < 100; ++nLiars) {
-        const int64_t nNext = times.Schedule(Tx(1));
-        EXPECT_GE(nNext, nFirst + 2'000'000) << "the answer is on its way";
-        EXPECT_LE(nNext, std::max(nFirst + 2'000'000, GetTimeUs()));
-    }
+    const int64_t nStart = times.Schedule(Tx(1)) + 1'000'000;
+    std::vector<int64_t> further;
+    for (int nPeers = 0; nPeers < 100; ++nPeers)
+        further.push_back(times.Schedule(Tx(1)) - nStart);
+    const auto CountUntil = [&](double dSeconds) {
+        return std::ranges::count_if(further, [&](int64_t nMicros) { return nMicros < 1e6 * dSeconds; });
+    };
+    EXPECT_EQ(CountUntil(0.9), 0) << "the answer is on its way";
+    EXPECT_EQ(CountUntil(1.1), 1);
+    EXPECT_LT(CountUntil(2.5), 8) << "nor does everybody send it when the first one does not, and the others are slow";
+    EXPECT_GT(CountUntil(4), 20) << "many liars cannot keep it from us";
+    EXPECT_EQ(CountUntil(6), 100);
     times.Erase(Tx(1));
     EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs());
 }
@@ -127,4 +133,17 @@ TEST(Relay, TellsPeersWhatConcernsThem)
         EXPECT_EQ(network.FindPeerByName(expected.peer)->vInventoryQueue, queue) << expected.peer;
     }
     EXPECT_EQ(network.relayCache.Find(announced)->size(), SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION));
+}
+
+TEST(Relay, AsksNobodyForALockBeforeTheHandshake)
+{
+    SelectNetworkParams(NET_REGTEST);
+    CPeerNetwork network;
+    const CNodeHandle peer = network.AddPeer(CSocket(), {.fIncoming = true});
+    const CTransaction tx(CMutableTransaction{});
+    network.RelayLockRequestToPeers(tx, true);
+    EXPECT_TRUE(peer->TakeUnsentBytes().empty());
+    peer->fHandshakeDone = true;
+    network.RelayLockRequestToPeers(tx, true);
+    EXPECT_FALSE(peer->TakeUnsentBytes().empty());
 }

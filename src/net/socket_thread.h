@@ -13,10 +13,10 @@ class CPeerNetwork;
 
 // The thread "net": the only one that reads from peers, removes them and ends them.
 //
-// It reads from a peer as long as there is room for its messages. While the peer waits for answers, or leaves them
-// unread, there is less room, but never none: two nodes that both wait for the other to read first would wait for ever.
-// Nothing except its blocks is handled until it has read enough, so whoever only asks fills the room, and reading stops
-// too.
+// It reads from a peer as long as there is room for its messages. There is most for the one that sends us the chain, as
+// long as it reads our answers. There is never none: two nodes that both wait for the other to read first would wait
+// for ever. Nothing except its blocks and payments is handled until it has read enough, so whoever only asks fills the
+// room, and reading stops too.
 class CSocketThread
 {
 public:
