@@ -58,7 +58,8 @@ public:
     bool IsSporkEnabled(int) const override { return true; }
     uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
-    bool NotePayment(const CTransaction& tx, bool fPooled) override { return voting.NotePayment(tx, fPooled); }
+    void NotePooled(const CTransaction& tx) override { voting.NotePooled(tx); }
+    bool NoteRefused(const CTransaction& tx) override { return voting.NoteRefused(tx); }
 
     bool IsKnown(const CInv& inv) const
     {

@@ -472,15 +472,10 @@ bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
     return !fYoung && !locks.HasContender(tx);
 }
 
-bool CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
+void CLockVoting::NotePooled(const CTransaction& tx)
 {
-    if (fLiteMode)
-        return true;
-    if (fPooled) {
+    if (!fLiteMode)
         seenSpends.NotePooled(tx);
-        return true;
-    }
-    return NoteRefused(tx);
 }
 
 // Which coins are spent.
@@ -499,10 +494,10 @@ void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishS
         Punish(100);
 }
 
-// False when an owner has not signed it. It has cost nothing, and scripts can take long: each coin is looked at once,
-// and who sends what its owner has not signed does so once, too.
 bool CLockVoting::NoteRefused(const CTransaction& tx)
 {
+    if (fLiteMode)
+        return true;
     if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
         return true; // no pool has it
     if (chain.mempool.Contains(tx.GetHash()))

@@ -61,7 +61,10 @@ public:
 
     // What the chain asks and tells. CChainHooks has the contracts.
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const;
-    bool NotePayment(const CTransaction& tx, bool fPooled);
+    void NotePooled(const CTransaction& tx);
+    // It has cost nothing, and scripts can take long: each coin is looked at once, and who sends what its owner has not
+    // signed does so once, too.
+    bool NoteRefused(const CTransaction& tx);
 
 private:
     using PunishSender = CLayerMessages::PunishSender;
@@ -89,7 +92,6 @@ private:
 
     void NoteEndedLocks();
 
-    bool NoteRefused(const CTransaction& tx);
     void PassOnProof(CMutableTransaction proof);
     void ProveLateSpends();
 

@@ -53,10 +53,12 @@ protected:
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
         bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
-        bool NotePayment(const CTransaction& tx, bool fPooled) override
+        void NotePooled(const CTransaction& tx) override
         {
-            return !pVoting || pVoting->NotePayment(tx, fPooled);
+            if (pVoting)
+                pVoting->NotePooled(tx);
         }
+        bool NoteRefused(const CTransaction& tx) override { return !pVoting || pVoting->NoteRefused(tx); }
         const CInstantLocks& locks;
         CLockVoting* pVoting = nullptr;
         bool fBlocksFiltered = true;

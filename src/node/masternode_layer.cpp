@@ -169,10 +169,12 @@ public:
     {
         return !parts || parts->lockVoting.MayBeMined(tx, nTime);
     }
-    bool NotePayment(const CTransaction& tx, bool fPooled) override
+    void NotePooled(const CTransaction& tx) override
     {
-        return !parts || parts->lockVoting.NotePayment(tx, fPooled);
+        if (parts)
+            parts->lockVoting.NotePooled(tx);
     }
+    bool NoteRefused(const CTransaction& tx) override { return !parts || parts->lockVoting.NoteRefused(tx); }
     void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 
     bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,
