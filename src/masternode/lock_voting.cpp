@@ -110,8 +110,7 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                                      if (proof)
                                                          peer.PushMessage("spendproof", *proof);
                                                      return proof != nullptr;
-                                                 },
-                                             .fAskAll = true});
+                                                 }});
 }
 
 bool CLockVoting::IsActive() const
