@@ -316,9 +316,11 @@ void CLockVoting::DoConsensusVote(const CTransaction& tx)
     Count(vote);
 }
 
+// Others may have begun when the payment came, while this node lacked the last block that its coins had to wait for. By
+// this node's clock, a late lock would be in time.
 void CLockVoting::Begin(const CTransaction& tx, const std::vector<int>& lockHeights, LockRequest request)
 {
-    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request))
+    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request, seenSpends.SpentInPoolSince(tx)))
         Count(vote);
 }
 
@@ -347,16 +349,9 @@ void CLockVoting::Follow(const CInstantLocks::CVoteResult& result)
         Complete(*result.completed);
 }
 
-void CLockVoting::CountAnew()
-{
-    for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
-        Follow(result);
-}
-
 // All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
 void CLockVoting::FollowMasternodes()
 {
-    ProveLateSpends();
     fEnoughVoters = list.CountStableMasternodes() >= CInstantLocks::VOTES_OF_FEW;
     std::vector<COutPoint> enabled;
     for (const CMasternode& entry : list.ListMasternodes())
@@ -368,13 +363,24 @@ void CLockVoting::FollowMasternodes()
     CountAnew();
 }
 
-void CLockVoting::UpdateLocks()
+void CLockVoting::CountAnew()
 {
-    if (locks.RemoveExpiredQuickTXLocks())
-        NoteEndedLocks();
-    CountAnew();
-    LOCK(chain.mempool.cs);
-    seenSpends.ForgetOld([this](const COutPoint& coin) { return chain.mempool.FindSpender(coin) != nullptr; });
+    for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
+        Follow(result);
+}
+
+void CLockVoting::FollowChain()
+{
+    ProveLateSpends();
+    {
+        LOCK(chain.mempool.cs);
+        seenSpends.ForgetOld([this](const COutPoint& coin) { return chain.mempool.FindSpender(coin) != nullptr; });
+    }
+    if (!locks.RemoveExpiredQuickTXLocks())
+        return;
+    NoteEndedLocks();
+    CValidationState state;
+    chain.ActivateBestChain(state);
 }
 
 // Blocks that waited for their sake need not wait any more. Wallets have counted a locked payment as confirmed: they
@@ -411,10 +417,11 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     {
         LOCK(cs_main);
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
-        chain.DisconnectBlockAndInputs(state, tx, [&](const CTransaction& rival, int64_t nReceived) {
-            fSure = fSure && GetTime() - nReceived < LOCK_SURE_SECONDS;
-            return MayBlockGo(tx, rival, nReceived);
-        });
+        chain.DisconnectBlockAndInputs(
+            state, tx, [&](const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed) {
+                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_SURE_SECONDS);
+                return MayBlockGo(tx, rival, nReceived, nFollowed);
+            });
         CValidationState stateOfTx;
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
@@ -441,15 +448,18 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     return fSure;
 }
 
-bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const
+bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
+                             std::optional<int64_t> nFollowed) const
 {
     const bool fLate = locks.InstantLockOn(tx.vin[0].prevout) != tx.GetHash();
-    if (fLate || GetTime() - nReceived >= LOCK_UNDO_SECONDS)
+    const bool fOfEarlierRun = nReceived == 0; // nobody knows what the pool had then
+    if (fLate || fOfEarlierRun || (nFollowed && GetTime() - *nFollowed >= LOCK_UNDO_SECONDS))
         return false;
     // It may be an honest one, which had no reason to leave the rival out. Not even all ten voters together take it
     // off.
     const std::optional<int64_t> nContendsSince = locks.ContendsSince(tx.GetHash());
-    const bool fSettled = seenSpends.WasPooledBefore(rival, nReceived - LOCK_REQUEST_SECONDS);
+    const std::optional<int64_t> nPooledSince = seenSpends.PooledSince(rival);
+    const bool fSettled = nPooledSince && *nPooledSince <= nReceived - LOCK_REQUEST_SECONDS;
     return !fSettled || (nContendsSince && *nContendsSince <= nReceived);
 }
 
@@ -495,12 +505,10 @@ void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishS
 
 bool CLockVoting::NoteRefused(const CTransaction& tx)
 {
-    if (fLiteMode)
-        return true;
+    if (fLiteMode || seenSpends.PooledSince(tx))
+        return true; // peers have got it from this node
     if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
         return true; // no pool has it
-    if (chain.mempool.Contains(tx.GetHash()))
-        return true; // it has come twice
     CMutableTransaction proof(tx);
     std::vector<COutPoint> spent;
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
@@ -512,7 +520,8 @@ bool CLockVoting::NoteRefused(const CTransaction& tx)
             proof.vin[i].scriptSig.clear();
             continue;
         }
-        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
+        constexpr bool kRemember = true; // the pool looks at what comes back from a block a moment later
+        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, kRemember)())
             return false;
         spent.push_back(coin);
     }

@@ -32,8 +32,8 @@ struct CLockVotingQuestions
 //
 // Masternodes must not vote for a payment when the pools of others have held a rival for long. But a rival reaches only
 // those nodes that have no other one. So whoever refuses a payment proves to all peers which coins it spends, each coin
-// once. The proof is the same payment without those signatures that he cannot check: whose coins are in no block, as
-// its parents were refused, too.
+// once, and so does whoever has it from a block alone that has left the chain. The proof is the same payment without
+// those signatures that he cannot check: whose coins are in no block, as its parents were refused, too.
 class CLockVoting
 {
 public:
@@ -47,11 +47,13 @@ public:
     // of the chain and the wallet, and offers the transaction to all peers as a plain one, too.
     void RequestLock(const CTransaction& tx);
 
-    // Call it once a minute.
-    void UpdateLocks();
+    // Counts the votes of those who rank well by now. Call it once a minute.
+    void CountAnew();
     // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
-    // Peers hear of coins that a new block has, and that our pool spends already.
     void FollowMasternodes();
+    // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. When
+    // locks end, the chain is free to move.
+    void FollowChain();
 
     // Whether the payment is final: nobody takes it back.
     bool IsLocked(const uint256& txid) const;
@@ -87,7 +89,6 @@ private:
     // Asks the sender for a masternode that we do not know well enough.
     bool ProcessConsensusVote(CNode& sender, const CConsensusVote& vote);
     void Count(const CConsensusVote& vote);
-    void CountAnew();
     void Follow(const CInstantLocks::CVoteResult& result);
 
     void NoteEndedLocks();
@@ -99,7 +100,8 @@ private:
     bool IsHeld(const CTransaction& tx) const;
     // False unless the payment is final now.
     bool Enforce(const CTransaction& tx);
-    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const;
+    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
+                    std::optional<int64_t> nFollowed) const;
     void EndLock(const uint256& txid, const std::string& strReason);
 
     CInstantLocks& locks;

@@ -99,14 +99,25 @@ bool CSeenSpends::IsTooLateToLock(const CTransaction& tx) const
     return false;
 }
 
-bool CSeenSpends::WasPooledBefore(const CTransaction& tx, int64_t nTime) const
+int64_t CSeenSpends::SpentInPoolSince(const CTransaction& tx) const
+{
+    int64_t nFirst = GetTime();
+    LOCK(cs);
+    for (const CTxIn& txin : tx.vin)
+        if (const CSpend* pSpend = Find(txin.prevout))
+            for (const auto& [txid, nSince] : pSpend->pooled)
+                nFirst = std::min(nFirst, nSince);
+    return nFirst;
+}
+
+std::optional<int64_t> CSeenSpends::PooledSince(const CTransaction& tx) const
 {
     LOCK(cs);
     const CSpend* pSpend = tx.vin.empty() ? nullptr : Find(tx.vin[0].prevout);
     if (pSpend == nullptr)
-        return false;
+        return std::nullopt;
     const auto payment = pSpend->pooled.find(tx.GetHash());
-    return payment != pSpend->pooled.end() && payment->second <= nTime;
+    return payment == pSpend->pooled.end() ? std::nullopt : std::optional(payment->second);
 }
 
 void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool)

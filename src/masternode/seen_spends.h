@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 // Since when this node knows that somebody spends a coin, and for which payment its own masternode has voted. From that
 // follows whether a lock may still begin. Times are those of GetTime.
@@ -38,8 +39,10 @@ public:
     // Whether a lock comes too late that nobody has heard of yet: since old votes are as valid as new ones, somebody
     // could end at any time what has been settled.
     bool IsTooLateToLock(const CTransaction& tx) const;
-    // Whether the pool had the payment so many seconds before that time.
-    bool WasPooledBefore(const CTransaction& tx, int64_t nTime) const;
+    // Since when the pool has had a payment of these coins. Now, when it never had one.
+    int64_t SpentInPoolSince(const CTransaction& tx) const;
+    // Since when the pool has had the payment, be it there or not by now. None when it never had it.
+    std::optional<int64_t> PooledSince(const CTransaction& tx) const;
 
     // Call it now and then: forgets what is a day old, but for coins that the pool still spends.
     void ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool);

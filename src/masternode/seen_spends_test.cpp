@@ -73,9 +73,8 @@ TEST_F(SeenSpends, EndTheTimeToAskForALock)
     EXPECT_FALSE(seen.IsTooLateToLock(MakeUnsignedPayment({{uint256(3), 0}})))
         << "what the pool refuses, it does not protect";
 
-    EXPECT_TRUE(seen.WasPooledBefore(tx, kBegin));
-    EXPECT_FALSE(seen.WasPooledBefore(tx, kBegin - 1));
-    EXPECT_FALSE(seen.WasPooledBefore(rival, kBegin + 20));
+    EXPECT_EQ(seen.PooledSince(tx), kBegin);
+    EXPECT_EQ(seen.PooledSince(rival), std::nullopt);
 }
 
 // A payment may wait for ever, here and in the pools of others.

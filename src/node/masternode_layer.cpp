@@ -107,11 +107,12 @@ void RunPoolThread(CMasternodeParts& parts)
         if (checking.IsDue()) {
             list.CheckAll();
             parts.lockVoting.FollowMasternodes();
+            parts.lockVoting.FollowChain();
         }
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
             list.OfferPreEnabled();
-            parts.lockVoting.UpdateLocks();
+            parts.lockVoting.CountAnew();
             parts.payments.CleanPaymentList();
         }
         // Also when coins begin to stake: the collateral must not.
