@@ -18,6 +18,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -372,10 +374,7 @@ void CLockVoting::CountAnew()
 void CLockVoting::FollowChain()
 {
     ProveLateSpends();
-    {
-        LOCK(chain.mempool.cs);
-        seenSpends.ForgetOld([this](const COutPoint& coin) { return chain.mempool.FindSpender(coin) != nullptr; });
-    }
+    ForgetSpends();
     if (!locks.RemoveExpiredQuickTXLocks())
         return;
     NoteEndedLocks();
@@ -474,11 +473,13 @@ void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
 
 bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
 {
-    if (!fEnoughVoters || !sporks.IsSporkEnabled(SPORK_2_QUICKTX) || locks.IsComplete(tx.GetHash()))
+    if (!fEnoughVoters)
         return true;
     const int64_t nAge = GetTime() - nTime;
     const bool fYoung = nAge >= 0 && nAge < LOCK_MINING_SECONDS; // else a clock that is set back would stop payments
-    return !fYoung && !locks.HasContender(tx);
+    // Nearly all payments of a large pool need no more than this one question.
+    return (!fYoung && !locks.HasContender(tx)) || locks.IsComplete(tx.GetHash()) ||
+           !sporks.IsSporkEnabled(SPORK_2_QUICKTX);
 }
 
 void CLockVoting::NotePooled(const CTransaction& tx)
@@ -540,28 +541,65 @@ void CLockVoting::PassOnProof(CMutableTransaction proof)
     network.RelayInventoryToPeers({MSG_SPEND_PROOF, tx.GetHash()});
 }
 
-// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet.
+void CLockVoting::ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
+                               const std::function<void(const CBlock& block, int nHeight)>& Show) const
+{
+    constexpr int kMaxBlocks = 100;
+    const CBlockIndex* pindexBefore = std::exchange(pindexLast, pindex);
+    for (int nLeft = kMaxBlocks; nLeft > 0 && pindex; --nLeft, pindex = pindex->pprev) {
+        if (pindexBefore && pindexBefore->AncestorAt(pindex->nHeight) == pindex)
+            return;
+        CBlockIndex entry;
+        {
+            LOCK(cs_main);
+            entry = *pindex;
+        }
+        if (const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(entry))
+            Show(*pblock, entry.nHeight);
+    }
+}
+
+// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet. Blocks
+// can have many coins and the pool many payments, so the pool is asked for one coin at a time.
 void CLockVoting::ProveLateSpends()
 {
-    const CBlockIndex* pindexTip = view.GetTip();
-    if (std::exchange(pindexProven, pindexTip) == pindexTip)
-        return;
-    LOCK(cs_main);
-    LOCK(chain.mempool.cs);
-    const auto IsInBlock = [this](const CTxIn& txin) { return !chain.mempool.Contains(txin.prevout.hash); };
-    for (const auto& [txid, entry] : chain.mempool.GetEntries()) {
-        const auto nPooledAt = static_cast<int>(entry.nHeight);
-        const auto IsLate = [&](const CTxIn& txin) {
-            const std::optional<CChainOutput> output =
-                IsInBlock(txin) ? view.FindUnspentOutput(txin.prevout) : std::nullopt;
-            return output && output->nHeight > nPooledAt;
-        };
-        if (std::ranges::none_of(entry.tx.vin, IsLate))
-            continue;
-        CMutableTransaction proof(entry.tx);
+    std::set<uint256> proven;
+    const auto ProveSpendOf = [&](const COutPoint& coin, int nHeight) {
+        LOCK(chain.mempool.cs);
+        const CTransaction* pSpender = chain.mempool.FindSpender(coin);
+        if (pSpender == nullptr)
+            return;
+        const auto nPooledAt = static_cast<int>(chain.mempool.GetEntries().at(pSpender->GetHash()).nHeight);
+        if (nPooledAt >= nHeight || !proven.insert(pSpender->GetHash()).second)
+            return;
+        CMutableTransaction proof(*pSpender);
         for (CTxIn& txin : proof.vin)
-            if (!IsInBlock(txin))
+            if (chain.mempool.Contains(txin.prevout.hash))
                 txin.scriptSig.clear();
         PassOnProof(std::move(proof));
-    }
+    };
+    ForNewBlocks(view.GetTip(), pindexProven, [&](const CBlock& block, int nHeight) {
+        for (const CTransaction& tx : block.vtx)
+            for (uint32_t n = 0; n < tx.vout.size(); ++n)
+                ProveSpendOf({tx.GetHash(), n}, nHeight);
+    });
+}
+
+// Locks take off five blocks at most. The others are there for reorganisations: whoever had the payments of so many
+// blocks proves them anew.
+void CLockVoting::ForgetSpends()
+{
+    constexpr int kSettledBlocks = 30;
+    if (const CBlockIndex* pindexTip = view.GetTip())
+        ForNewBlocks(pindexTip->AncestorAt(pindexTip->nHeight - kSettledBlocks), pindexForgotten,
+                     [this](const CBlock& block, int) {
+                         for (const CTransaction& tx : block.vtx)
+                             seenSpends.Forget(tx);
+                     });
+    LOCK(cs_main);
+    LOCK(chain.mempool.cs);
+    seenSpends.ForgetOld([this](const COutPoint& coin) {
+        cs_main.AssertHeld();
+        return chain.mempool.FindSpender(coin) != nullptr || chain.FindRecentSpend(coin) != nullptr;
+    });
 }

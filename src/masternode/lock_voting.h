@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+class CBlock;
 class CChainState;
 class CMasternodeMan;
 class CPeerNetwork;
@@ -51,8 +52,8 @@ public:
     void CountAnew();
     // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
     void FollowMasternodes();
-    // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. When
-    // locks end, the chain is free to move.
+    // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. What is
+    // settled is forgotten, and when locks end, the chain is free to move.
     void FollowChain();
 
     // Whether the payment is final: nobody takes it back.
@@ -94,7 +95,12 @@ private:
     void NoteEndedLocks();
 
     void PassOnProof(CMutableTransaction proof);
+    // Shows the blocks of the chain up to this one that are new since the last call, the newest first. When the node
+    // was away for long, it shows some of them.
+    void ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
+                      const std::function<void(const CBlock& block, int nHeight)>& Show) const;
     void ProveLateSpends();
+    void ForgetSpends();
 
     void Complete(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
@@ -115,5 +121,7 @@ private:
     std::atomic<bool> fEnoughVoters = false; // for any lock
     // As they were when votes were last counted. For FollowMasternodes alone.
     std::vector<COutPoint> enabledMasternodes;
-    const CBlockIndex* pindexProven = nullptr; // up to which ProveLateSpends has looked
+    // The blocks up to which these two have looked. For FollowChain alone.
+    const CBlockIndex* pindexProven = nullptr;
+    const CBlockIndex* pindexForgotten = nullptr;
 };

@@ -502,6 +502,20 @@ TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
     TakeOff(1);
     EXPECT_THAT(TakeProofs(), ElementsAre(unknown.GetHash()));
     EXPECT_TRUE(chain.mempool.Contains(unknown.GetHash()));
+
+    // A day with many payments must not fill the memory: this node forgets what is deep in the chain.
+    CValidationState state;
+    EXPECT_TRUE(chain.ActivateBestChain(state));
+    hashTip = chain.GetTip()->GetBlockHash();
+    Grow(29);
+    voting.FollowChain();
+    TakeOff(30);
+    EXPECT_THAT(TakeProofs(), IsEmpty());
+    EXPECT_TRUE(chain.ActivateBestChain(state));
+    Grow(1);
+    voting.FollowChain();
+    TakeOff(31);
+    EXPECT_THAT(TakeProofs(), ElementsAre(known.GetHash(), unknown.GetHash()));
 }
 
 // Votes can be sent again for ever.

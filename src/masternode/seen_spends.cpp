@@ -5,6 +5,7 @@
 #include "masternode/lock_times.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -120,11 +121,24 @@ std::optional<int64_t> CSeenSpends::PooledSince(const CTransaction& tx) const
     return payment == pSpend->pooled.end() ? std::nullopt : std::optional(payment->second);
 }
 
-void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool)
+void CSeenSpends::Forget(const CTransaction& tx)
+{
+    LOCK(cs);
+    for (const CTxIn& txin : tx.vin)
+        spends.erase(txin.prevout);
+}
+
+void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse)
 {
     const int64_t nOldest = GetTime() - kRememberedSeconds;
     LOCK(cs);
-    std::erase_if(spends, [&](const auto& item) {
-        return std::max(item.second.nKnownSince, item.second.nProven) < nOldest && !IsSpentInPool(item.first);
-    });
+    auto it = spends.upper_bound(lastLookedAt);
+    for (int nLeft = 1'000; nLeft > 0 && it != spends.end(); --nLeft) {
+        const auto& [coin, spend] = *it;
+        lastLookedAt = coin;
+        const bool fOld = std::max(spend.nKnownSince, spend.nProven) < nOldest;
+        it = fOld && !IsInUse(coin) ? spends.erase(it) : std::next(it);
+    }
+    if (it == spends.end())
+        lastLookedAt = COutPoint();
 }

@@ -44,8 +44,11 @@ public:
     // Since when the pool has had the payment, be it there or not by now. None when it never had it.
     std::optional<int64_t> PooledSince(const CTransaction& tx) const;
 
-    // Call it now and then: forgets what is a day old, but for coins that the pool still spends.
-    void ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool);
+    // The payment is so deep in the chain that nothing brings it back.
+    void Forget(const CTransaction& tx);
+    // Forgets what is a day old, but for coins that are still in use. Looks at the next thousand coins only, as others
+    // may wait for it: call it every few seconds.
+    void ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse);
 
 private:
     struct CSpend
@@ -60,6 +63,7 @@ private:
 
     mutable CRecursiveMutex cs;
     std::map<COutPoint, CSpend> spends GUARDED_BY(cs);
+    COutPoint lastLookedAt GUARDED_BY(cs); // by ForgetOld
     using Proofs = std::map<uint256, std::shared_ptr<const CTransaction>>;
     Proofs proofs GUARDED_BY(cs), olderProofs GUARDED_BY(cs);
     size_t nProofBytes GUARDED_BY(cs) = 0; // without the older ones
