@@ -415,16 +415,21 @@ protected:
         }
         EXPECT_TRUE(chain.ActivateBestChain(state));
     }
-    // In a block of his own, dated back. Half of the nodes get that first, and the others his votes for another
-    // payment.
-    void PublishRival(const CTransaction& tx, const CTransaction& wanted)
+    // With nothing but this payment.
+    uint256 MakeBlockOfThief(const CTransaction& tx, int64_t nSecondsBack = 0)
     {
         GoBackTo(nodes[0]->chain.GetTip()->GetBlockHash());
         thief->chain.mempool.Clear();
         CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
         payload << tx;
         thief->Take({MSG_TX, tx.GetHash()}, payload);
-        const uint256 hash = MakeBlock(*thief, Random(0, 300))->GetHash();
+        return MakeBlock(*thief, nSecondsBack)->GetHash();
+    }
+    // In a block of his own, dated back. Half of the nodes get that first, and the others his votes for another
+    // payment.
+    void PublishRival(const CTransaction& tx, const CTransaction& wanted)
+    {
+        const uint256 hash = MakeBlockOfThief(tx, Random(0, 300));
         for (size_t i = 0; i < kNodes; ++i)
             if (Random(0, 1)) {
                 GiveBlock(*nodes[i], hash);
@@ -435,20 +440,29 @@ protected:
         SpreadBlock(hash);
     }
     // One stake signs two blocks. Those who stake get the one with the payment first, but for the shop.
-    std::pair<uint256, uint256> PublishTwins(const CTransaction& tx)
+    void PublishTwins(const CTransaction& tx)
     {
-        GoBackTo(nodes[0]->chain.GetTip()->GetBlockHash());
+        const uint256 with = MakeBlockOfThief(tx);
         thief->chain.mempool.Clear();
         const uint256 without = MakeBlock(*thief)->GetHash();
-        CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-        payload << tx;
-        thief->Take({MSG_TX, tx.GetHash()}, payload);
-        const uint256 with = MakeBlock(*thief)->GetHash();
         for (size_t i = 0; i < kNodes; ++i)
             GiveBlock(*nodes[i], i >= kHonest && i < kNodes - 1 ? with : without);
         SpreadBlock(with);
         SpreadBlock(without);
-        return {with, without};
+    }
+    // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
+    std::pair<CTransaction, CTransaction> SplitVoters()
+    {
+        Coins coin;
+        do
+            coin = TakeCoins(1);
+        while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
+        const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
+        std::vector<size_t> voters = HonestVotersOf(coin[0].first);
+        voters.resize(6);
+        for (size_t i = 0; i < kNodes; ++i)
+            Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
+        return {tx, rival};
     }
     // Nodes hear of it at different moments.
     void Leave(size_t iMasternode)
@@ -652,15 +666,7 @@ TEST_F(InstantLockNetwork, LocksNoYoungCoinThatIsSpentBehindARival)
 
 TEST_F(InstantLockNetwork, WaitsForTheLastVote)
 {
-    Coins coin;
-    do
-        coin = TakeCoins(1);
-    while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
-    const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
-    std::vector<size_t> voters = HonestVotersOf(coin[0].first);
-    voters.resize(6);
-    for (size_t i = 0; i < kNodes; ++i)
-        Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
+    const CTransaction tx = SplitVoters().first;
     LiveOn(600);
     EXPECT_TRUE(final.empty());
     VoteFor(0, tx);
@@ -692,6 +698,8 @@ TEST_F(InstantLockNetwork, WithstandsWhoAlsoStakes)
         const std::vector<CTransaction> rivals = Contest(nStart);
         if (nTrial % 8 == 0)
             At(nStart + Random(0, 40'000), [this, rivals] { PublishRival(rivals[0], rivals[1]); });
+        if (nTrial % 8 == 4)
+            At(nStart + Random(0, 80'000), [this, rivals] { PublishTwins(rivals[0]); });
     }
     for (const int64_t nDelay : {200'000, 500'000})
         At(nDelay, [this] { Leave(static_cast<size_t>(Random(0, kMasternodes - 1))); });
@@ -742,24 +750,9 @@ TEST_F(InstantLockNetwork, LocksNoCoinThatABlockHadSpentWhichLost)
 TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
 {
     for (const int64_t nVoteMillis : {28'500, 29'200, 29'900}) {
-        Coins coin;
-        do
-            coin = TakeCoins(1);
-        while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
-        const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
-        std::vector<size_t> voters = HonestVotersOf(coin[0].first);
-        voters.resize(6);
-        for (size_t i = 0; i < kNodes; ++i)
-            Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
-        At(25'000, [this, rival] {
-            GoBackTo(nodes[0]->chain.GetTip()->GetBlockHash());
-            thief->chain.mempool.Clear();
-            CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
-            payload << rival;
-            thief->Take({MSG_TX, rival.GetHash()}, payload);
-            SpreadBlock(MakeBlock(*thief)->GetHash());
-        });
-        At(nVoteMillis, [this, tx] { VoteFor(0, tx); });
+        const auto [tx, rival] = SplitVoters();
+        At(25'000, [this, payment = rival] { SpreadBlock(MakeBlockOfThief(payment)); });
+        At(nVoteMillis, [this, payment = tx] { VoteFor(0, payment); });
         Run(30);
         LiveOn(20 * 60);
         Run(10);
