@@ -13,6 +13,7 @@ namespace {
 // A payment can wait in the pools of others for longer than locks last.
 constexpr int64_t kRememberedSeconds = 24 * 60 * 60;
 constexpr size_t kMaxProofBytes = 20'000'000;
+constexpr int64_t kProofSeconds = 10 * 60;
 
 } // namespace
 
@@ -51,12 +52,17 @@ void CSeenSpends::KeepProof(const CTransaction& proof)
 {
     const size_t nBytes = SerialSizeOf(proof, STREAM_NETWORK, PROTOCOL_VERSION);
     LOCK(cs);
-    if (nProofBytes + nBytes > kMaxProofBytes) {
-        olderProofs = std::exchange(proofs, {});
-        nProofBytes = 0;
-    }
+    if (nProofBytes + nBytes > kMaxProofBytes)
+        ForgetOlderProofs();
     if (proofs.emplace(proof.GetHash(), std::make_shared<const CTransaction>(proof)).second)
         nProofBytes += nBytes;
+}
+
+void CSeenSpends::ForgetOlderProofs()
+{
+    olderProofs = std::exchange(proofs, {});
+    nProofBytes = 0;
+    nProofsSince = GetTime();
 }
 
 std::shared_ptr<const CTransaction> CSeenSpends::FindProof(const uint256& hash) const
@@ -132,6 +138,8 @@ void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse
 {
     const int64_t nOldest = GetTime() - kRememberedSeconds;
     LOCK(cs);
+    if (GetTime() - nProofsSince >= kProofSeconds)
+        ForgetOlderProofs();
     auto it = spends.upper_bound(lastLookedAt);
     for (int nLeft = 1'000; nLeft > 0 && it != spends.end(); --nLeft) {
         const auto& [coin, spend] = *it;

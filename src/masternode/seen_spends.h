@@ -46,8 +46,8 @@ public:
 
     // The payment is so deep in the chain that nothing brings it back.
     void Forget(const CTransaction& tx);
-    // Forgets what is a day old, but for coins that are still in use. Looks at the next thousand coins only, as others
-    // may wait for it: call it every few seconds.
+    // Forgets what is a day old, but for coins that are still in use, and proofs after some minutes. Looks at the next
+    // thousand coins only, as others may wait for it: call it every few seconds.
     void ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse);
 
 private:
@@ -58,6 +58,7 @@ private:
         std::map<uint256, int64_t> pooled; // the payments that the pool has had, and since when
         uint256 txidVotedFor;
     };
+    void ForgetOlderProofs() REQUIRES(cs);
     CSpend& Note(const COutPoint& coin) REQUIRES(cs);
     const CSpend* Find(const COutPoint& coin) const REQUIRES(cs);
 
@@ -67,4 +68,5 @@ private:
     using Proofs = std::map<uint256, std::shared_ptr<const CTransaction>>;
     Proofs proofs GUARDED_BY(cs), olderProofs GUARDED_BY(cs);
     size_t nProofBytes GUARDED_BY(cs) = 0; // without the older ones
+    int64_t nProofsSince GUARDED_BY(cs) = 0;
 };

@@ -123,4 +123,10 @@ TEST_F(SeenSpends, KeepTheLatestProofs)
             EXPECT_TRUE(hashes.size() < nBack || seen.FindProof(hashes[hashes.size() - nBack]));
     }
     EXPECT_FALSE(seen.FindProof(hashes[0]));
+
+    for (const int64_t nSeconds : {599, 600, 1200}) {
+        SetSeconds(nSeconds);
+        seen.ForgetOld([](const COutPoint&) { return false; });
+        EXPECT_EQ(seen.FindProof(hashes.back()) != nullptr, nSeconds < 1200) << "nobody asks for it any more";
+    }
 }
