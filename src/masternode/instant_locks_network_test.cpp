@@ -406,14 +406,18 @@ protected:
         GiveBlock(*thief, hash);
         CChainState& chain = thief->chain;
         CValidationState state;
+        CBlockIndex* pindexOwn;
         {
             LOCK(cs_main);
             const CBlockIndex* pindexFork = chain.chainActive.FindForkPoint(chain.mapBlockIndex.Find(hash));
-            if (CBlockIndex* pindexOwn = chain.chainActive[pindexFork->nHeight + 1]) {
-                EXPECT_TRUE(chain.MarkBlockInvalid(state, pindexOwn));
-            }
+            pindexOwn = chain.chainActive[pindexFork->nHeight + 1];
+            if (pindexOwn == nullptr)
+                return;
+            EXPECT_TRUE(chain.MarkBlockInvalid(state, pindexOwn));
         }
         EXPECT_TRUE(chain.ActivateBestChain(state));
+        LOCK(cs_main);
+        chain.ClearBlockFailureFlags(pindexOwn); // somebody may follow it later
     }
     // With nothing but this payment.
     uint256 MakeBlockOfThief(const CTransaction& tx, int64_t nSecondsBack = 0)
