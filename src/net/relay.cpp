@@ -46,9 +46,10 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
+    const bool fPayment = inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF;
     const auto [nLast, nPeers] = FindRequest(inv);
     int64_t nRequestTime = nLastRequestTime;
-    if (nPeers > 0 && inv.type == MSG_TX)
+    if (nPeers > 0 && fPayment)
         nRequestTime = std::max(nRequestTime, NextPaymentRequest(nLast, nPeers));
     else if (nPeers > 0)
         nRequestTime = std::max(nRequestTime, std::min(nLast + RETRY_MICROS, nNow + kLongestWaitMicros));

@@ -85,21 +85,24 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
 
 TEST(Relay, AsksMoreAndMorePeersForATransactionThatIsHeldBack)
 {
-    CRequestTimes times;
-    const int64_t nStart = times.Schedule(Tx(1)) + 1'000'000;
-    std::vector<int64_t> further;
-    for (int nPeers = 0; nPeers < 100; ++nPeers)
-        further.push_back(times.Schedule(Tx(1)) - nStart);
-    const auto CountUntil = [&](double dSeconds) {
-        return std::ranges::count_if(further, [&](int64_t nMicros) { return nMicros < 1e6 * dSeconds; });
-    };
-    EXPECT_EQ(CountUntil(0.9), 0) << "the answer is on its way";
-    EXPECT_EQ(CountUntil(1.1), 1);
-    EXPECT_LT(CountUntil(2.5), 8) << "nor does everybody send it when the first one does not, and the others are slow";
-    EXPECT_GT(CountUntil(4), 20) << "many liars cannot keep it from us";
-    EXPECT_EQ(CountUntil(6), 100);
-    times.Erase(Tx(1));
-    EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs());
+    for (const CInv& inv : {Tx(1), CInv(MSG_SPEND_PROOF, uint256(1))}) {
+        CRequestTimes times;
+        const int64_t nStart = times.Schedule(inv) + 1'000'000;
+        std::vector<int64_t> further;
+        for (int nPeers = 0; nPeers < 100; ++nPeers)
+            further.push_back(times.Schedule(inv) - nStart);
+        const auto CountUntil = [&](double dSeconds) {
+            return std::ranges::count_if(further, [&](int64_t nMicros) { return nMicros < 1e6 * dSeconds; });
+        };
+        EXPECT_EQ(CountUntil(0.9), 0) << "the answer is on its way";
+        EXPECT_EQ(CountUntil(1.1), 1);
+        EXPECT_LT(CountUntil(2.5), 8)
+            << "nor does everybody send it when the first one does not, and the others are slow";
+        EXPECT_GT(CountUntil(4), 20) << "many liars cannot keep it from us";
+        EXPECT_EQ(CountUntil(6), 100);
+        times.Erase(inv);
+        EXPECT_LT(times.Schedule(inv), GetTimeUs());
+    }
 }
 
 TEST(Relay, TellsPeersWhatConcernsThem)
