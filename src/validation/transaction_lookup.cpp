@@ -69,27 +69,3 @@ int CChainState::GetInputDepth(const CTxIn& txin) const
     const CUnspentOutputs* pCoins = coinsTip->LookupCoins(txin.prevout.hash);
     return pCoins && pCoins->IsAvailable(txin.prevout.n) ? chainActive.Height() + 1 - pCoins->nHeight : -1;
 }
-
-bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
-                                     bool* pfMissingInputs)
-{
-    const bool fPooled =
-        txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
-    if (!fPooled) {
-        // What only this node's user has, nobody else must hear of when it fails: somebody could have it mined, and he
-        // would pay twice.
-        const bool fOfPeer = admission.fLimitFree;
-        if (fOfPeer && state.GetBanScore() == 0 && !hooks.NoteRefused(tx))
-            return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
-        return false;
-    }
-    hooks.NotePooled(tx);
-    signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
-    return true;
-}
-
-bool CChainState::AcceptableInputs(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
-                                   bool* pfMissingInputs)
-{
-    return txGate.AcceptableInputs(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
-}

@@ -5,6 +5,7 @@
 #include "foundation/clock.h"
 #include "mempool/mempool.h"
 #include "script/interpreter.h"
+#include "validation/chain_state.h"
 #include "validation/hooks.h"
 #include "validation/input_checks.h"
 #include "validation/refusal.h"
@@ -198,4 +199,28 @@ CAmount CTxGate::MinRelayFeeOf(const CMemPoolEntry& entry) const
         return 0;
     const CAmount nFee = policy.minRelayFeeRate.FeeFor(entry.nTxSize);
     return IsAmountInRange(nFee) ? nFee : Params().GetMaxMoney();
+}
+
+bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
+                                     bool* pfMissingInputs)
+{
+    const bool fPooled =
+        txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
+    if (!fPooled) {
+        // What only this node's user has, nobody else must hear of when it fails: somebody could have it mined, and he
+        // would pay twice.
+        const bool fOfPeer = admission.fLimitFree;
+        if (fOfPeer && state.GetBanScore() == 0 && !hooks.NoteRefused(tx))
+            return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
+        return false;
+    }
+    hooks.NotePooled(tx);
+    signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
+    return true;
+}
+
+bool CChainState::AcceptableInputs(CValidationState& state, const CTransaction& tx, const CTxAdmission& admission,
+                                   bool* pfMissingInputs)
+{
+    return txGate.AcceptableInputs(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
 }
