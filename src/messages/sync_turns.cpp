@@ -21,6 +21,7 @@ constexpr int64_t kUseless = 2'000;
 constexpr int64_t kSpeedTime = 10 * kSecond;      // over which it is measured, at least
 constexpr int64_t kLastBlocksTime = 60 * kSecond; // for what a slow peer still owes, or the line carries it twice
 constexpr int64_t kRest = 600 * kSecond;          // or slow ones would lose turn after turn to those that send nothing
+constexpr int64_t kShortRest = 60 * kSecond;      // of one that we called, when it would take the turn from a stranger
 
 constexpr double dBytesAhead = 500'000;
 constexpr double dSecondsAhead = 3;
@@ -160,10 +161,11 @@ std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
     const CPeer* fastest = &slow;
     const bool fOnlyOurs = slow.fCalledByUs && !IsUseless(slow.nPeerId);
     for (const bool fCalledByUs : {true, false}) {
+        const int64_t nRest = fCalledByUs && !slow.fCalledByUs ? kShortRest : kRest;
         for (const CPeer& peer : peers) {
             if (peer.fCalledByUs != fCalledByUs || (fOnlyOurs && !fCalledByUs) || &peer == &slow)
                 continue;
-            if (peer.nLastTurn + kRest <= nNow)
+            if (peer.nLastTurn + nRest <= nNow)
                 return peer.nPeerId;
             if (peer.nSpeed > fastest->nSpeed)
                 fastest = &peer;

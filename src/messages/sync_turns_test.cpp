@@ -118,6 +118,7 @@ TEST(SyncTurns, PassOn)
         {"slow ones do not take it from each other for little", {{'A', 100}, {'B', 150}}, 100, "A10 B90"},
         {"nobody who called us takes it from one that we called", {{'A', 20}, {'b', 900}}, 100, "A100"},
         {"unless that one is of no use", {{'A', 1}, {'b', 900}}, 100, "A10 b90"},
+        {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b60 A30"},
         {"who sends nothing does not take it from a slow one again and again",
          {{'A', 100}, {'B', kSendsNothing}, {'C', kSendsNothing}},
          700,
