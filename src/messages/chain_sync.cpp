@@ -13,7 +13,9 @@
 bool CPeerMessages::IsBehind() const
 {
     constexpr int64_t kRecentSeconds = 10 * 60;
-    return chain.IsInitialSync() || chain.chainActive.Tip()->nTime < GetTime() - kRecentSeconds;
+    // Our clock may be fast, and strangers may say that it is slow.
+    const int64_t nNow = std::min(GetTime(), GetNetworkAdjustedTime());
+    return chain.IsInitialSync() || chain.chainActive.Tip()->nTime < nNow - kRecentSeconds;
 }
 
 void CPeerMessages::NoteKindOfList(CNode& peer, const std::vector<CInv>& vInv)
@@ -151,10 +153,11 @@ void CPeerMessages::NoteOutcome(CNode& peer, const uint256& hash, bool fAccepted
         turns.NoteBlock(*pindex, message.hdr.nMessageSize, message.nReceivedMicros);
 }
 
-// Those who send us nothing could take all places for peers that we call.
+// Those who send us nothing could take all places for peers that we call. But after the first sync it may be the
+// network that makes no blocks.
 void CPeerMessages::MakeRoom()
 {
-    constexpr int64_t kLookMicros = 1'000'000, kPauseMicros = 60'000'000;
+    constexpr int64_t kLookMicros = 1'000'000, kMinuteMicros = 60'000'000;
     constexpr int64_t kGreetingSeconds = 60;
     const auto IsUseless = [this](const CNode& peer) {
         cs_main.AssertHeld();
@@ -172,7 +175,7 @@ void CPeerMessages::MakeRoom()
     if (vCalled.empty() || vCalled.size() < network.outbound.CountSlots() ||
         !std::ranges::all_of(vCalled, [&](const CNodeHandle& peer) { return IsUseless(*peer); }))
         return;
-    nNextRoomMicros = nNow + kPauseMicros;
+    nNextRoomMicros = nNow + (chain.IsInitialSync() ? 1 : 10) * kMinuteMicros;
     LogFormat("No peer that we called sends blocks, disconnecting peer=%d\n", vCalled.front()->nPeerId);
     vCalled.front()->CloseSocketAndDisconnect();
 }

@@ -12,7 +12,11 @@ constexpr int kMaxSkipped = 3;
 
 void CNamedBlocks::AddNews(const uint256& hash)
 {
-    if (!byHash.contains(hash) && size() < MAX_SIZE)
+    if (byHash.contains(hash))
+        return;
+    if (news.size() >= MAX_NEWS)
+        Erase(news.front().hash);
+    if (size() < MAX_SIZE)
         Insert(news.end(), {.hash = hash, .fNews = true});
 }
 

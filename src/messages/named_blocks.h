@@ -13,12 +13,14 @@
 // The blocks that a peer has named and that we lack, in the order in which to ask for them, and which of them it owes
 // us.
 //
-// A name stays until the block is here or was refused from this peer, whatever else happens to it: peers name no block
-// twice. Only the first names are kept, or strangers would fill the memory.
+// A name stays until the block is here or was refused from this peer, whatever else happens to it: peers name none of
+// their last 1,000 blocks twice. So of the news, the last 1,000 are kept: a sync of days needs the places for what
+// comes before. Of the others it is the first ones, or strangers would fill the memory.
 class CNamedBlocks
 {
 public:
     static constexpr size_t MAX_SIZE = 5000;
+    static constexpr size_t MAX_NEWS = 1000;
 
     // News is what the peer announces when it has just got it. All that it names of the older chain comes before that.
     void AddNews(const uint256& hash);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
+#include <algorithm>
 
 namespace {
 
@@ -85,10 +85,28 @@ TEST_F(NamedBlocks, LeadBackToWhatNobodyHasNamed)
     EXPECT_EQ(Next(), (Numbers{2, 3, 4}));
 }
 
+// The peer names each new block during a first sync of days.
+TEST_F(NamedBlocks, LeaveRoomForWhatComesBeforeTheNews)
+{
+    constexpr uint64_t kList = 500, kOlder = 3000, kAll = 9000;
+    for (uint64_t n = kOlder + 1; n <= kAll; ++n)
+        named.AddNews(uint256(n));
+    while (nTip < kAll - CNamedBlocks::MAX_NEWS) {
+        Numbers list(kList);
+        std::ranges::generate(list, [n = nTip]() mutable { return ++n; });
+        AddOlder(list);
+        ASSERT_EQ(Next(kList, false), list);
+        Receive(list);
+    }
+    Receive(Next());
+    EXPECT_EQ(nTip, kAll);
+}
+
 TEST_F(NamedBlocks, DoNotFillTheMemory)
 {
     for (uint64_t n = 1; n <= 2 * CNamedBlocks::MAX_SIZE; ++n) {
         named.AddNews(uint256(n));
+        named.AddOlder(uint256(n));
         named.Ask(uint256(n));
     }
     EXPECT_EQ(named.size(), CNamedBlocks::MAX_SIZE);

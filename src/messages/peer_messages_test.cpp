@@ -616,6 +616,24 @@ TEST_F(PeerMessages, AsksAfterTheSyncForWhatWasAnnouncedMeanwhile)
     node.network.signals.InitializeNode(source.handle->nPeerId, *source.handle); // it ends with the network once more
 }
 
+// Else the peers would have to send us blocks in turns that do not exist, and would be left one after the other.
+TEST_F(PeerMessages, IsNotBehindWhileOneClockSaysSo)
+{
+    AddMatureChain();
+    const int64_t nNow = GetTime();
+    constexpr int64_t kFast = 15 * 60;
+    for (const auto& [nOurs, nOffset] : {std::pair(kFast, -kFast), std::pair(int64_t{0}, kFast)}) {
+        SetMockTime(nNow + nOurs);
+        SetPeerTimeOffset(nOffset);
+        CTestPeer one(node), other(node);
+        for (CTestPeer* peer : {&one, &other}) {
+            peer->SendVersion();
+            EXPECT_THAT(peer->ReceivedNames(), testing::HasSubstr("getblocks"));
+        }
+    }
+    SetPeerTimeOffset(0);
+}
+
 TEST_F(PeerMessages, AsksLaterForWhatWasAnnouncedDuringAnImport)
 {
     AddMatureChain();

@@ -1,15 +1,16 @@
 #include "messages/stake_uses.h"
 
 #include "chaindata/block.h"
+#include "staking/proof_of_stake.h"
 
 bool CStakeUses::IsUsedUp(const CNetworkEndpoint& sender, const CBlock& block) const
 {
-    return block.IsStakeBlock() && setUses.Contains(UseOf(sender, block, MAX_BLOCKS - 1));
+    return block.IsStakeBlock() && setUses.Contains(UseOf(sender, block, MAX_BLOCKS_OF_STAKE - 1));
 }
 
 void CStakeUses::Add(const CNetworkEndpoint& sender, const CBlock& block)
 {
-    for (int nBlock = 0; block.IsStakeBlock() && nBlock < MAX_BLOCKS; ++nBlock)
+    for (int nBlock = 0; block.IsStakeBlock() && nBlock < MAX_BLOCKS_OF_STAKE; ++nBlock)
         if (setUses.Insert(UseOf(sender, block, nBlock)))
             return;
 }

@@ -9,13 +9,11 @@
 
 class CBlock;
 
-// Counts the different blocks that came from an address with the same stake, which is a coin and a time. Its owner can
-// sign any number of them, each as valid as the others. But honest peers pass on only what became their tip.
+// Counts the different blocks that came from an address with the same stake, which is a coin and a time. Honest peers
+// pass on only what became their tip.
 class CStakeUses
 {
 public:
-    static constexpr int MAX_BLOCKS = 3;
-
     // Whether so many have come from there with the stake of this block. Never for one that was mined.
     bool IsUsedUp(const CNetworkEndpoint& sender, const CBlock& block) const;
     // Another block was stored.

@@ -19,9 +19,9 @@ constexpr int64_t kLongestRound = 1 * kSecond; // when one takes longer, it is n
 constexpr int64_t kFastEnough = 500'000; // bytes a second
 constexpr int64_t kUseless = 2'000;
 constexpr int64_t kSpeedTime = 10 * kSecond;      // over which it is measured, at least
-constexpr int64_t kLastBlocksTime = 30 * kSecond; // for what a slow peer still owes, or the line carries it twice
-constexpr int64_t kLongestRest = 600 * kSecond;
-constexpr int64_t kRestForWaste = 6; // times what its turns have cost
+constexpr int64_t kLastBlocksTime = 60 * kSecond; // for what a slow peer still owes, or the line carries it twice
+constexpr int64_t kRest = 600 * kSecond;          // or slow ones would lose turn after turn to those that send nothing
+constexpr int64_t kShortRest = 60 * kSecond;      // of one that we called, when it would take the turn from a stranger
 
 constexpr double dBytesAhead = 500'000;
 constexpr double dSecondsAhead = 3;
@@ -108,11 +108,7 @@ void CSyncTurns::End()
     const auto ended = std::ranges::find(peers, turn->nPeerId, &CPeer::nPeerId);
     std::rotate(ended, ended + 1, peers.end());
     CPeer& peer = peers.back();
-    peer.nWasted += turn->nWithoutProgress;
-    peer.nTryAgain = turn->nMeasuredUntil + std::min(kLongestRest, kRestForWaste * peer.nWasted);
-    if (turn->fSpeedKnown)
-        peer.nTryAgain = turn->nMeasuredUntil + kLongestRest;
-    else
+    if (!turn->fSpeedKnown)
         peer.nSpeed = turn->nSpeedBytes * kSecond / std::max(kSecond, turn->nMeasuredUntil - turn->nSpeedSince);
     peer.nLastTurn = turn->nMeasuredUntil;
     turn.reset();
@@ -165,10 +161,11 @@ std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
     const CPeer* fastest = &slow;
     const bool fOnlyOurs = slow.fCalledByUs && !IsUseless(slow.nPeerId);
     for (const bool fCalledByUs : {true, false}) {
+        const int64_t nRest = fCalledByUs && !slow.fCalledByUs ? kShortRest : kRest;
         for (const CPeer& peer : peers) {
             if (peer.fCalledByUs != fCalledByUs || (fOnlyOurs && !fCalledByUs) || &peer == &slow)
                 continue;
-            if (peer.nTryAgain <= nNow)
+            if (peer.nLastTurn + nRest <= nNow)
                 return peer.nPeerId;
             if (peer.nSpeed > fastest->nSpeed)
                 fastest = &peer;

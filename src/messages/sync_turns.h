@@ -66,8 +66,6 @@ private:
         int nPeerId;
         bool fCalledByUs;
         std::optional<int64_t> nSpeed = {}; // in bytes a second, of its last turn
-        int64_t nWasted = 0;                // in its turns
-        int64_t nTryAgain = 0;              // in place of a slow one not before that
         int64_t nLastTurn = 0;              // its end
     };
     struct CTurn

@@ -119,6 +119,10 @@ TEST(SyncTurns, PassOn)
         {"nobody who called us takes it from one that we called", {{'A', 20}, {'b', 900}}, 100, "A100"},
         {"unless that one is of no use", {{'A', 1}, {'b', 900}}, 100, "A10 b90"},
         {"a slow stranger gives it back", {{'A', 1000, 15}, {'b', 100}}, 100, "A10 b60 A30"},
+        {"who sends nothing does not take it from a slow one again and again",
+         {{'A', 100}, {'B', kSendsNothing}, {'C', kSendsNothing}},
+         700,
+         "A10 B10 C10 A590 B10 C10 A60"},
     };
     for (const auto& [what, peers, nSeconds, expected] : kCases)
         EXPECT_EQ(CSimulation(peers).Run(nSeconds), expected) << what;

@@ -257,7 +257,7 @@ bool CMiner::SubmitMinedBlock(const CBlock& block, CStakingWallet& wallet, CMine
     }
     if (pKey && !pKey->Keep())
         return ReportError("VarnexMiner : the key of the block cannot be kept");
-    wallet.NoteOwnBlock(block.GetHash());
+    wallet.NoteOwnBlock(block);
 
     CValidationState state;
     if (!chain.ProcessNewBlock(state, CChainState::NO_PEER, std::make_shared<CBlock>(block)))

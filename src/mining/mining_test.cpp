@@ -75,7 +75,7 @@ public:
                    : nullptr;
     }
     bool SignBlock(CBlock& block) override { return SignWithStakeKey(block, maker.Keys()); }
-    void NoteOwnBlock(const uint256& /*hash*/) override {}
+    void NoteOwnBlock(const CBlock& /*block*/) override {}
 
     void TransactionSynced(const CTransaction& tx, const CBlock* pblock) override
     {

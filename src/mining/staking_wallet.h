@@ -54,5 +54,5 @@ public:
                                                            CMutableTransaction& tx) = 0;
     virtual bool SignBlock(CBlock& block) = 0;
     // A block of ours is about to be sent out.
-    virtual void NoteOwnBlock(const uint256& hash) = 0;
+    virtual void NoteOwnBlock(const CBlock& block) = 0;
 };

@@ -10,6 +10,7 @@
 #include "script/signature_checker.h"
 #include "script/signing.h"
 #include "script/standard.h"
+#include "staking/proof_of_stake.h"
 #include "validation/chain_state.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
@@ -24,6 +25,7 @@ constexpr int64_t kStakeMinAge = 3'600; // seconds
 constexpr int kStakeMinDepth = 10;
 constexpr size_t kMaxCoinStakeSize = 150'000;
 constexpr CAmount kCent = 1'000'000;
+constexpr uint32_t kRememberedSeconds = 3'600; // the network's time may go back
 
 // A reserved key of the wallet's pool.
 class CReservedKey : public CMinerKey
@@ -150,11 +152,13 @@ std::optional<CStakingWallet::CStake> CWalletStaker::FindStake(const CBlockIndex
     }
     if (nTime <= indexPrev.nTime)
         return std::nullopt; // the tip is dated ahead: its time has to come first
+    std::erase_if(vLastStakes, [nTime](const auto& stake) { return stake.second < nTime - kRememberedSeconds; });
     for (const CStakedOutput& candidate : vCandidates) {
         if (indexPrev.AncestorAt(candidate.pindexFrom->nHeight) != candidate.pindexFrom)
             continue; // another branch has won since
         const auto nFound = FindStakeTime(candidate, indexPrev, nBits, nTime, nDrift);
-        if (nFound && *nFound > indexPrev.GetMedianTimePast()) {
+        if (nFound && *nFound > indexPrev.GetMedianTimePast() &&
+            std::ranges::count(vLastStakes, std::pair(candidate.prevout, *nFound)) < MAX_BLOCKS_OF_STAKE) {
             LogCoinStake("CreateCoinStake : kernel found\n");
             return CStake{candidate, *nFound};
         }
@@ -217,10 +221,12 @@ bool CWalletStaker::SignBlock(CBlock& block)
     return SignWithStakeKey(block, wallet);
 }
 
-void CWalletStaker::NoteOwnBlock(const uint256& hash)
+void CWalletStaker::NoteOwnBlock(const CBlock& block)
 {
+    if (block.IsStakeBlock())
+        vLastStakes.emplace_back(block.vtx[1].vin[0].prevout, block.nTime);
     LOCK(wallet.cs_wallet);
-    wallet.ledger.CountRelayRequests(hash);
+    wallet.ledger.CountRelayRequests(block.GetHash());
 }
 
 bool CWallet::SetStakeSplitThreshold(uint64_t nThreshold)

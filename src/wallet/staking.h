@@ -2,7 +2,8 @@
 
 #include "mining/staking_wallet.h"
 
-#include <map>
+#include <utility>
+#include <vector>
 
 class CWallet;
 
@@ -23,7 +24,7 @@ public:
                                                    const std::function<void(CMutableTransaction&)>& addPayees,
                                                    CMutableTransaction& tx) override;
     bool SignBlock(CBlock& block) override;
-    void NoteOwnBlock(const uint256& hash) override;
+    void NoteOwnBlock(const CBlock& block) override;
 
 private:
     // For who holds cs_main and cs_wallet.
@@ -34,5 +35,6 @@ private:
     CWallet& wallet;
     // Of the staking thread alone: coins that were old enough when it last looked.
     std::vector<CStakedOutput> vCandidates;
-    int64_t nCandidatesTime = 0; // 0 to look again
+    int64_t nCandidatesTime = 0;                             // 0 to look again
+    std::vector<std::pair<COutPoint, uint32_t>> vLastStakes; // coins and times of the blocks that it has sent out
 };

@@ -2,6 +2,7 @@
 #include "foundation/files.h"
 #include "foundation/random.h"
 #include "script/address.h"
+#include "staking/proof_of_stake.h"
 #include "support/data_directory.h"
 #include "support/full_disk.h"
 #include "support/staking_wallet.h"
@@ -104,6 +105,23 @@ TEST_F(WalletStaking, LogsWhatBecomesOfCoinsForWhoWantsIt)
     EXPECT_EQ(strLog.rfind("CreateCoinStake : added"), strLog.find("CreateCoinStake : added")) << strLog;
 }
 
+// While it catches up, the same coin may stake after each block that it hears of. Peers punish who makes much of that.
+TEST_F(WalletStaking, MakesFewBlocksOfOneStake)
+{
+    Grow(1);
+    ASSERT_TRUE(FindBlock());
+    SetMockTime(GetTime() - 45); // when it was found
+    std::map<std::pair<COutPoint, uint32_t>, int> uses;
+    for (int i = 0; i < 3 * MAX_BLOCKS_OF_STAKE; ++i) {
+        const auto candidate = miner.Assembler().CreateStakedBlock(*staker);
+        ASSERT_TRUE(candidate) << "its other coins go on";
+        staker->NoteOwnBlock(candidate->block);
+        ++uses[{candidate->block.vtx[1].vin[0].prevout, candidate->block.nTime}];
+    }
+    for (const auto& [stake, nBlocks] : uses)
+        EXPECT_EQ(nBlocks, MAX_BLOCKS_OF_STAKE);
+}
+
 // A block takes a while from its stake to the chain. A payment with the same coin would be lost in between.
 TEST_F(WalletStaking, KeepsPaymentsFromTheCoinThatItStakes)
 {
@@ -167,7 +185,7 @@ TEST_F(WalletStaking, DropsABlockWhoseCoinAPaymentHasSpent)
             fDropped = fPaid.load(); // it looks for the next one
             return 1'000'000;
         }
-        void NoteOwnBlock(const uint256&) override { fSent = true; }
+        void NoteOwnBlock(const CBlock&) override { fSent = true; }
         CChainState& chain;
         const CTestBlockMaker& maker;
         std::atomic<bool> fPaid = false, fSent = false;
