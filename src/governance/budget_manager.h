@@ -112,7 +112,7 @@ private:
     // wait for a while without news would not do: one masternode could make news until nobody has time to agree.
     int nLastHeightOfTurn GUARDED_BY(csNewBlock) = 0;
     int nHeightOfTurn GUARDED_BY(csNewBlock) = 0; // 0 when it is over
-    // For each final budget that is there, when the last block came. Votes for others decide nothing.
+    // How many votes each final budget had when the last block came.
     std::vector<int> vFinalVotes GUARDED_BY(csNewBlock);
 
     mutable CRecursiveMutex cs; // a leaf

@@ -29,9 +29,9 @@ constexpr double dBlocksAhead = 1000; // enough for small ones, should the next 
 
 } // namespace
 
-void CSyncTurns::Add(int nPeerId, bool fCalledByUs)
+void CSyncTurns::Add(int nPeerId, bool fTrusted)
 {
-    peers.push_back({nPeerId, fCalledByUs});
+    peers.push_back({nPeerId, fTrusted});
 }
 
 void CSyncTurns::Remove(int nPeerId)
@@ -55,9 +55,9 @@ const CSyncTurns::CPeer* CSyncTurns::Find(int nPeerId) const
 // The first of the row whose turn it is, else of the other one.
 const CSyncTurns::CPeer* CSyncTurns::FindNext() const
 {
-    for (const bool fCalledByUs : {fTurnOfOurs, !fTurnOfOurs})
+    for (const bool fTrusted : {fTurnOfTrusted, !fTurnOfTrusted})
         for (const CPeer& peer : peers)
-            if (peer.fCalledByUs == fCalledByUs && !Has(peer.nPeerId))
+            if (peer.fTrusted == fTrusted && !Has(peer.nPeerId))
                 return &peer;
     return nullptr;
 }
@@ -70,7 +70,7 @@ void CSyncTurns::Begin(int64_t nNow)
         chosen = FindNext();
     if (chosen == nullptr)
         return;
-    fTurnOfOurs = !chosen->fCalledByUs;
+    fTurnOfTrusted = !chosen->fTrusted;
     turn = {.nPeerId = chosen->nPeerId, .nMeasuredUntil = nNow, .nLastRound = nNow, .nSpeedSince = nNow};
 }
 
@@ -159,11 +159,11 @@ void CSyncTurns::NoteBlock(const CBlockIndex& block, size_t nBytes, int64_t nArr
 std::optional<int> CSyncTurns::FindFaster(const CPeer& slow, int64_t nNow) const
 {
     const CPeer* fastest = &slow;
-    const bool fOnlyOurs = slow.fCalledByUs && !IsUseless(slow.nPeerId);
-    for (const bool fCalledByUs : {true, false}) {
-        const int64_t nRest = fCalledByUs && !slow.fCalledByUs ? kShortRest : kRest;
+    const bool fOnlyTrusted = slow.fTrusted && !IsUseless(slow.nPeerId);
+    for (const bool fTrusted : {true, false}) {
+        const int64_t nRest = fTrusted && !slow.fTrusted ? kShortRest : kRest;
         for (const CPeer& peer : peers) {
-            if (peer.fCalledByUs != fCalledByUs || (fOnlyOurs && !fCalledByUs) || &peer == &slow)
+            if (peer.fTrusted != fTrusted || (fOnlyTrusted && !fTrusted) || &peer == &slow)
                 continue;
             if (peer.nLastTurn + nRest <= nNow)
                 return peer.nPeerId;

@@ -12,14 +12,15 @@ class CBlockIndex;
 // Who sends us the chain while we are behind: peers do so in turns, each from our own tip, so that none of them can
 // stop us for long.
 //
-// They stand in two rows: those that we called, and those that called us. The turn goes to the first of each row
-// alternately. Whoever is new or gets the turn goes to the end of its row, so nobody gains by calling again.
+// They stand in two rows: trusted ones, which we have called or the user has whitelisted, and strangers that called us.
+// The turn goes to the first of each row alternately. Whoever is new or gets the turn goes to the end of its row, so
+// nobody gains by calling again.
 //
 // It knows no clock: times are handed in, in microseconds.
 class CSyncTurns
 {
 public:
-    void Add(int nPeerId, bool fCalledByUs);
+    void Add(int nPeerId, bool fTrusted);
     void Remove(int nPeerId); // which ends its turn
     bool Knows(int nPeerId) const { return Find(nPeerId) != nullptr; }
 
@@ -64,7 +65,7 @@ private:
     struct CPeer
     {
         int nPeerId;
-        bool fCalledByUs;
+        bool fTrusted;
         std::optional<int64_t> nSpeed = {}; // in bytes a second, of its last turn
         int64_t nLastTurn = 0;              // its end
     };
@@ -99,6 +100,6 @@ private:
     std::vector<CPeer> peers; // both rows
     std::optional<CTurn> turn;
     std::optional<int> successor; // to whom a slow peer gives way
-    bool fTurnOfOurs = true;
+    bool fTurnOfTrusted = true;
     double dBlockBytes = 0; // of the last blocks, about; none have come yet
 };
