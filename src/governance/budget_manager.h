@@ -54,7 +54,7 @@ public:
     std::string GetStatus(const CFinalizedBudget& budget) const;
 
     // See CMasternodeBudgets. Reads blocks that it has not seen before.
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const;
+    std::optional<CBlockBudget> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const;
 
     // Finds out what is still valid, and votes for final budgets. Asks the chain.
     void CheckAndRemove();

@@ -258,7 +258,7 @@ TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
             ApproveLeastWanted();
         const int nHeight = chain.GetTip()->nHeight + 1;
         const auto Payments = [&](const auto& node) {
-            return *node->budgets.ListBlockPayments(nHeight, *chain.GetTip());
+            return node->budgets.ListBlockPayments(nHeight, *chain.GetTip())->payments;
         };
         const auto chosen = Payments(nodes[RandomBelow(nodes.size())]);
         ASSERT_FALSE(chosen.empty()) << i;
