@@ -172,11 +172,13 @@ bool CBudgetManager::TakeTurn(int nHeight, int nBlockStart)
     return true;
 }
 
-bool CBudgetManager::HasPaidEnough() const
+// Three fees are the most in a cycle. One of them waits for the end: whatever somebody does until then to have this
+// node pay in vain, others have the time to vote his proposals down, and get a budget without them.
+bool CBudgetManager::MayPayAgain(int nBlocksLeft) const
 {
-    constexpr int kMaxFees = 3; // in a cycle
-    return std::ranges::count_if(
-               mapPaidBudgets, [&](const auto& paid) { return GetFeeDepth(paid.second.nFeeTXHash) >= 0; }) >= kMaxFees;
+    const int nMaxFees = nBlocksLeft > 2 * GetFinalizationTurnBlocks() ? 2 : 3;
+    return std::ranges::count_if(mapPaidBudgets,
+                                 [&](const auto& paid) { return GetFeeDepth(paid.second.nFeeTXHash) >= 0; }) < nMaxFees;
 }
 
 bool CBudgetManager::IsUnderWay(const CFinalizedBudget& budget) const
@@ -210,8 +212,9 @@ void CBudgetManager::PayForNewBudget(int nHeight, int nBlockStart)
         return;
     }
     budget.nFeeTXHash = FindSentFee(hash);
-    const bool fInTime = nBlockStart - nHeight > GetRequiredFeeDepth(); // or it would be for nothing
-    if (budget.nFeeTXHash.IsNull() && fInTime && !HasPaidEnough())
+    const int nBlocksLeft = nBlockStart - nHeight;
+    const bool fInTime = nBlocksLeft > GetRequiredFeeDepth(); // or it would be for nothing
+    if (budget.nFeeTXHash.IsNull() && fInTime && MayPayAgain(nBlocksLeft))
         budget.nFeeTXHash = PayFee(hash);
     if (!budget.nFeeTXHash.IsNull())
         mapPaidBudgets.insert_or_assign(hash, budget);

@@ -101,7 +101,7 @@ private:
     // Of SubmitFinalBudget.
     bool TakeTurn(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
     bool IsUnderWay(const CFinalizedBudget& budget) const REQUIRES(csNewBlock);
-    bool HasPaidEnough() const REQUIRES(csNewBlock);
+    bool MayPayAgain(int nBlocksLeft) const REQUIRES(csNewBlock);
     void PayForNewBudget(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
     void FinishBudget(const uint256& hash, const CFinalizedBudget& budget);
 

@@ -296,29 +296,37 @@ struct AnOwner : FinalBudgets
         SelectNetworkParams(NET_MAIN);
     }
 
-    void Vote(const uint256& hash, size_t nMasternodes, VoteChoice choice)
+    void VoteOn(const uint256& hash, size_t nMasternodes, VoteChoice choice)
     {
         for (size_t n = 0; n < nMasternodes; ++n)
             Send(VoteMessage(&CBudgetManager::proposals,
                              Signed(CBudgetVote{.nProposalHash = hash, .nVote = choice}, vMasternodes[n])));
+    }
+    void VoteDown(size_t nMasternodes)
+    {
+        for (const uint256& hash : hostileHashes)
+            VoteOn(hash, nMasternodes, VOTE_NO);
     }
 };
 
 // Each time that somebody has paid for a final budget, he has all masternodes expect another one.
 TEST_P(AnOwner, KeepsNobodyFromHisMoney)
 {
-    const int nLastHours = kSuperblock - 60 * RandomIntBelow(8);
-    unsigned nTurn = 0;
+    // In the end he may have his proposals fail, or have them removed. Or others do that in time.
+    const int nHisEnd = kSuperblock - 60 * RandomIntBelow(8);
+    const size_t nHisNays = GetParam() % 3 == 0 ? 1 : testNetwork.nHostile;
+    const bool fOthersToo = GetParam() % 3 == 2;
+    size_t nTurn = 0;
     while (chain.GetTip()->nHeight < kSuperblock - 1) {
         NextBlock();
         if (fees.size() > nTurn) {
-            const size_t nChanged = static_cast<size_t>(std::countr_zero(++nTurn)) % hostileHashes.size();
-            const bool fBack = (nTurn >> (nChanged + 1)) % 2 != 0;
-            Vote(hostileHashes[nChanged], 1, fBack ? VOTE_YES : VOTE_NO);
+            const auto nChanged = static_cast<size_t>(std::countr_zero(++nTurn)) % hostileHashes.size();
+            VoteOn(hostileHashes[nChanged], 1, nTurn >> (nChanged + 1) & 1 ? VOTE_YES : VOTE_NO);
         }
-        if (chain.GetTip()->nHeight == nLastHours)
-            for (const uint256& hash : hostileHashes)
-                Vote(hash, GetParam() % 2 ? 1 : testNetwork.nHostile, VOTE_NO);
+        if (fOthersToo && chain.GetTip()->nHeight == kSuperblock - 1000)
+            VoteDown(testNetwork.nMasternodes);
+        else if (!fOthersToo && chain.GetTip()->nHeight == nHisEnd)
+            VoteDown(nHisNays);
     }
     EXPECT_LE(fees.size(), 3);
 
@@ -326,13 +334,17 @@ TEST_P(AnOwner, KeepsNobodyFromHisMoney)
     for (size_t i = 0; i < kProposals + hostileHashes.size(); ++i) {
         const auto budget =
             nodes[RandomBelow(nodes.size())]->budgets.ListBlockPayments(chain.GetTip()->nHeight + 1, *chain.GetTip());
+        std::optional<CTxOut> payment;
         if (budget->IsDue())
-            paid.push_back(budget->payments.front().txout);
-        NextBlock(budget->IsDue() ? std::optional(paid.back()) : std::nullopt);
+            payment = paid.emplace_back(budget->payments.front().txout);
+        NextBlock(payment);
     }
-    EXPECT_THAT(paid, testing::IsSupersetOf(expected));
+    if (fOthersToo)
+        EXPECT_THAT(paid, testing::UnorderedElementsAreArray(expected));
+    else
+        EXPECT_THAT(paid, testing::IsSupersetOf(expected));
 }
 
-INSTANTIATE_TEST_SUITE_P(Cycles, AnOwner, testing::Range(0, 20));
+INSTANTIATE_TEST_SUITE_P(Cycles, AnOwner, testing::Range(0, 6));
 
 } // namespace
