@@ -14,6 +14,7 @@
 #include "wallet/wallet_ledger.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 // What a node does for final budgets by itself: see CBudgetAutomation.
@@ -32,6 +33,14 @@ void TakePlacesOf(const std::vector<CBudgetPaymentItem>& others, std::vector<CBu
     for (size_t i = 0; i < std::min(others.size(), payments.size()); ++i)
         if (const auto it = std::ranges::find(payments, others[i]); it != payments.end())
             std::swap(*it, payments[i]);
+}
+
+// The same for budgets that make the same payments.
+uint256 HashOfPayments(CFinalizedBudget budget)
+{
+    budget.strBudgetName.clear();
+    std::ranges::sort(budget.vecBudgetPayments, {}, &CBudgetPaymentItem::nProposalHash);
+    return budget.GetHash();
 }
 
 } // namespace
@@ -53,6 +62,40 @@ CFinalizedBudget CBudgetManager::MakeFinalBudget(int nBlockStart) const
 }
 
 // Voting.
+
+void CBudgetManager::RememberBudget(int nHeight)
+{
+    const int nBlockStart = NextCycleStart(nHeight);
+    if (nBlockStart - nHeight > GetFinalizationBlocks()) {
+        LOCK(cs);
+        setRemembered.clear();
+        return;
+    }
+    const CFinalizedBudget budget = MakeFinalBudget(nBlockStart);
+    if (budget.vecBudgetPayments.empty())
+        return;
+    const uint256 hash = HashOfPayments(budget);
+    LOCK(cs);
+    setRemembered.insert(hash);
+}
+
+// Whoever has a tenth of the masternodes can change what all expect, each time that somebody has paid for it. In the
+// end, what all have expected before is better than nothing.
+std::optional<CVotedObject<CFinalizedBudget>>
+CBudgetManager::FindRememberedBudget(std::vector<CVotedObject<CFinalizedBudget>> ranked) const
+{
+    std::erase_if(ranked, [&](const CVotedObject<CFinalizedBudget>& budget) {
+        const uint256 hash = HashOfPayments(budget.object);
+        LOCK(cs);
+        return !budget.fValid || !setRemembered.contains(hash);
+    });
+    if (ranked.empty())
+        return std::nullopt;
+    const auto sound = std::ranges::find_if(
+        ranked, [&](const CVotedObject<CFinalizedBudget>& budget) { return GetStatus(budget.object) == "OK"; });
+    // He can also have his own proposals removed, one from each budget. He must not take the others with them.
+    return sound != ranked.end() ? *sound : ranked.front();
+}
 
 bool CBudgetManager::HasVotedFor(const uint256& hash, const COutPoint& masternode) const
 {
@@ -77,10 +120,14 @@ void CBudgetManager::VoteForMatchingBudget()
     // The order follows votes, which any masternode can move. So all orders are as good, but only one gets the vote,
     // the first in the ranking that all nodes share: when the votes for two of them come near each other, blocks change
     // between them, and leave out a payment.
-    std::vector<CVotedObject<CFinalizedBudget>> budgets = GetFinalizedBudgets();
-    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& budget) {
-        return !budget.fValid || !budget.object.PaysTheSame(expected);
+    const std::vector<CVotedObject<CFinalizedBudget>> known = GetFinalizedBudgets();
+    std::vector<CVotedObject<CFinalizedBudget>> budgets;
+    std::ranges::copy_if(known, std::back_inserter(budgets), [&](const CVotedObject<CFinalizedBudget>& budget) {
+        return budget.fValid && budget.object.PaysTheSame(expected);
     });
+    if (budgets.empty() && nNextStart - pindexTip->nHeight <= GetFinalizationTurnBlocks())
+        if (const auto remembered = FindRememberedBudget(known))
+            budgets.push_back(*remembered);
     if (budgets.empty() || std::ranges::any_of(budgets, [&](const CVotedObject<CFinalizedBudget>& budget) {
             return HasVotedFor(budget.hash, voter->collateral);
         }))
@@ -125,6 +172,15 @@ bool CBudgetManager::TakeTurn(int nHeight, int nBlockStart)
     return true;
 }
 
+// Three fees are the most in a cycle. One of them waits for the end: whatever somebody does until then to have this
+// node pay in vain, others have the time to vote his proposals down, and get a budget without them.
+bool CBudgetManager::MayPayAgain(int nBlocksLeft) const
+{
+    const int nMaxFees = nBlocksLeft > 2 * GetFinalizationTurnBlocks() ? 2 : 3;
+    return std::ranges::count_if(mapPaidBudgets,
+                                 [&](const auto& paid) { return GetFeeDepth(paid.second.nFeeTXHash) >= 0; }) < nMaxFees;
+}
+
 bool CBudgetManager::IsUnderWay(const CFinalizedBudget& budget) const
 {
     if (finalBudgets.IsKnown(budget.GetHash()))
@@ -156,7 +212,9 @@ void CBudgetManager::PayForNewBudget(int nHeight, int nBlockStart)
         return;
     }
     budget.nFeeTXHash = FindSentFee(hash);
-    if (budget.nFeeTXHash.IsNull() && nBlockStart - nHeight > GetRequiredFeeDepth()) // or it would be for nothing
+    const int nBlocksLeft = nBlockStart - nHeight;
+    const bool fInTime = nBlocksLeft > GetRequiredFeeDepth(); // or it would be for nothing
+    if (budget.nFeeTXHash.IsNull() && fInTime && MayPayAgain(nBlocksLeft))
         budget.nFeeTXHash = PayFee(hash);
     if (!budget.nFeeTXHash.IsNull())
         mapPaidBudgets.insert_or_assign(hash, budget);

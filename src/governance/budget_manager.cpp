@@ -127,6 +127,7 @@ void CBudgetManager::NewBlock(int nHeight)
     finalBudgets.CheckWaiting();
     proposals.ForgetSpentVoters();
     finalBudgets.ForgetSpentVoters();
+    RememberBudget(nHeight);
     if (automation.strBudgetVoteMode == "suggest")
         SubmitFinalBudget(nHeight);
     if (world.sync.IsSyncFinished()) { // at once: the next block may be one that they cannot judge without the votes

@@ -13,6 +13,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -54,12 +55,14 @@ public:
     std::string GetStatus(const CFinalizedBudget& budget) const;
 
     // See CMasternodeBudgets. Reads blocks that it has not seen before.
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const;
+    std::optional<CBlockBudget> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const;
 
     // Finds out what is still valid, and votes for final budgets. Asks the chain.
     void CheckAndRemove();
     // After each block, without locks: all that is to be done in time.
     void NewBlock(int nHeight);
+    // Its part for masternodes: remembers what the next cycle would pay, for their votes in the end.
+    void RememberBudget(int nHeight);
     // Its part for whoever suggests final budgets: pays for the next one, unless there is one with the same payments,
     // and tells the network of it once the fee has its confirmations.
     void SubmitFinalBudget(int nHeight);
@@ -90,11 +93,15 @@ private:
     CFinalizedBudget MakeFinalBudget(int nBlockStart) const;
 
     void VoteForMatchingBudget();
+    // The first that has matched before, if possible one with the status "OK".
+    std::optional<CVotedObject<CFinalizedBudget>>
+    FindRememberedBudget(std::vector<CVotedObject<CFinalizedBudget>> ranked) const;
     bool HasVotedFor(const uint256& hash, const COutPoint& masternode) const;
 
     // Of SubmitFinalBudget.
     bool TakeTurn(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
     bool IsUnderWay(const CFinalizedBudget& budget) const REQUIRES(csNewBlock);
+    bool MayPayAgain(int nBlocksLeft) const REQUIRES(csNewBlock);
     void PayForNewBudget(int nHeight, int nBlockStart) REQUIRES(csNewBlock);
     void FinishBudget(const uint256& hash, const CFinalizedBudget& budget);
 
@@ -117,4 +124,5 @@ private:
 
     mutable CRecursiveMutex cs; // a leaf
     mutable std::map<uint256, Outputs> mapPaidByBlock GUARDED_BY(cs);
+    std::set<uint256> setRemembered GUARDED_BY(cs); // of the next cycle: see HashOfPayments
 };

@@ -78,11 +78,15 @@ protected:
         if (!payments)
             return "?";
         std::string strNumbers;
-        for (const CBudgetPayment& payment : *payments)
+        for (const CBudgetPayment& payment : payments->payments)
             for (uint64_t n = 0; n < 10; ++n)
                 if (payment.txout.scriptPubKey == Payee(n))
                     strNumbers += std::to_string(n);
         return strNumbers;
+    }
+    CBlockBudget::Demand DemandAt(int nHeight) const
+    {
+        return manager.ListBlockPayments(nHeight, *chain.GetTip())->demand;
     }
 
     CBudgetManager manager{world};
@@ -194,6 +198,15 @@ TEST_F(Budgets, MayHaveRivalsLessThanATenthBehind)
     EXPECT_EQ(Payments(288), "12");
 }
 
+TEST_F(Budgets, HaveNoRivalsThatNobodyWants)
+{
+    GrowTo(270);
+    Decide(Budget({1}), 5);
+    Decide(Budget({2}), 3);
+    Decide(Budget({3}), 2);
+    EXPECT_EQ(Payments(288), "12") << "a tenth behind is not enough: it is no budget without a twentieth";
+}
+
 struct FewMasternodes : Budgets
 {
     FewMasternodes() : Budgets(7) {}
@@ -204,8 +217,71 @@ TEST_F(FewMasternodes, HaveBudgetsToo)
     GrowTo(270);
     Decide(Budget({1}), 7);
     Decide(Budget({2}), 6);
-    EXPECT_EQ(Payments(288), "1") << "a tenth of them is at least one";
+    Decide(Budget({3}), 5);
+    EXPECT_EQ(Payments(288), "12") << "one vote alone must not decide between them";
 }
+
+// Whoever knows one vote less has dropped the rival, and takes no block with its payments.
+TEST_F(FewMasternodes, MayHaveALongerRival)
+{
+    GrowTo(270);
+    Decide(Budget({1}), 6);
+    const uint256 hashRival = Decide(Budget({1, 2}), 5);
+    EXPECT_EQ(DemandAt(288), CBlockBudget::REQUIRED);
+    EXPECT_EQ(Payments(289), "2");
+    EXPECT_EQ(DemandAt(289), CBlockBudget::ALLOWED);
+    Approve(hashRival, 5);
+    EXPECT_EQ(DemandAt(289), CBlockBudget::WANTED);
+    Approve(hashRival, 6);
+    EXPECT_EQ(DemandAt(289), CBlockBudget::WANTED) << "the shorter one is still there";
+}
+
+// The number of votes from which on blocks may pay a budget, new ones do, and all have to.
+struct CBudgetSteps
+{
+    uint32_t nMasternodes;
+    size_t nAllowed, nWanted, nRequired;
+};
+
+class BudgetSteps : public Budgets, public testing::WithParamInterface<CBudgetSteps>
+{
+protected:
+    BudgetSteps() : Budgets(GetParam().nMasternodes) {}
+};
+
+TEST_P(BudgetSteps, LieBetweenNobodyAndAll)
+{
+    const auto [nMasternodes, nAllowed, nWanted, nRequired] = GetParam();
+    GrowTo(270);
+    const uint256 hash = Decide(Budget({1}));
+    for (size_t nVotes = 0;; ++nVotes) {
+        SCOPED_TRACE(nVotes);
+        EXPECT_EQ(Payments(288), nVotes < nAllowed ? "" : "1");
+        EXPECT_EQ(DemandAt(288), nVotes < nWanted     ? CBlockBudget::ALLOWED
+                                 : nVotes < nRequired ? CBlockBudget::WANTED
+                                                      : CBlockBudget::REQUIRED);
+        if (nVotes == std::min<size_t>(nMasternodes, nRequired))
+            break;
+        Approve(hash, nVotes);
+    }
+}
+
+constexpr size_t kNever = 1000;
+
+INSTANTIATE_TEST_SUITE_P(Networks, BudgetSteps,
+                         testing::ValuesIn(std::vector<CBudgetSteps>{{1, 1, 1, kNever},
+                                                                     {2, 1, 2, kNever},
+                                                                     {3, 2, 3, kNever},
+                                                                     {4, 2, 3, kNever},
+                                                                     {5, 2, 3, 5},
+                                                                     {10, 2, 3, 5},
+                                                                     {19, 2, 3, 5},
+                                                                     {20, 2, 3, 5},
+                                                                     {21, 2, 3, 5},
+                                                                     {25, 2, 3, 6},
+                                                                     {30, 2, 4, 7},
+                                                                     {40, 3, 5, 9},
+                                                                     {100, 6, 11, 21}}));
 
 TEST_F(Budgets, PayNobodyTwice)
 {
@@ -300,7 +376,7 @@ protected:
         std::vector<CTxOut> expected;
         for (const auto& [nVotes, pRival] : choices) {
             // Also when the best one has paid all that it wanted to.
-            if (choices[0].first >= -2 || nVotes >= choices[0].first + 4 || nIndex >= pRival->order.size())
+            if (nVotes >= -2 || nVotes >= choices[0].first + 4 || nIndex >= pRival->order.size())
                 continue;
             const size_t n = pRival->order[nIndex];
             const CTxOut txout(AmountOf(n), Payee(n));
@@ -328,14 +404,14 @@ TEST_P(RivalBudgets, FollowTheModel)
         const auto payments = manager.ListBlockPayments(kFirst + static_cast<int>(nIndex), *chain.GetTip());
         ASSERT_TRUE(payments);
         std::vector<CTxOut> listed;
-        for (const CBudgetPayment& payment : *payments)
+        for (const CBudgetPayment& payment : payments->payments)
             listed.push_back(payment.txout);
         ASSERT_EQ(listed, ExpectedAt(nIndex, paid, nPaid));
         if (listed.empty()) {
             AddBlock(std::nullopt);
             continue;
         }
-        const CBudgetPayment& chosen = (*payments)[Random(payments->size())];
+        const CBudgetPayment& chosen = payments->payments[Random(payments->payments.size())];
         nPaid += chosen.txout.nValue;
         EXPECT_TRUE(paid.insert(chosen.hashProposal.Low64() - 100).second);
         AddBlock(chosen.txout);

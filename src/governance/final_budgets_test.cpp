@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <bit>
 #include <functional>
 #include <memory>
 #include <set>
@@ -14,10 +15,15 @@ namespace {
 
 constexpr int kSuperblock = 43'200; // the first one of the main network that pays
 constexpr int kWindow = 2880;
-constexpr size_t kMasternodes = 20;
-constexpr size_t kHostile = 3; // of them: more than a tenth
-constexpr size_t kSuggesting = 3;
 constexpr size_t kProposals = 5;
+
+struct CTestNetwork
+{
+    size_t nMasternodes = 20;
+    size_t nHostile = 3; // of them: more than a tenth
+    size_t nSuggesting = 3;
+    size_t nHostileProposals = 0; // that nobody else votes for
+};
 
 // Several nodes of the main network before a superblock, each with votes of its own. Some hear late of the others, and
 // hostile masternodes vote as they like.
@@ -62,12 +68,14 @@ protected:
         int nOfflineUntil = 0;
     };
 
-    FinalBudgets() : CTestGovernance(kMasternodes, kSuperblock - kWindow - 10)
+    explicit FinalBudgets(const CTestNetwork& testNetworkIn = {})
+        : CTestGovernance(static_cast<uint32_t>(testNetworkIn.nMasternodes), kSuperblock - kWindow - 10),
+          testNetwork(testNetworkIn)
     {
         SelectNetworkParams(NET_MAIN);
-        for (size_t n = 0; n < kSuggesting; ++n)
+        for (size_t n = 0; n < testNetwork.nSuggesting; ++n)
             nodes.push_back(std::make_unique<CTestNode>(*this, CBudgetAutomation{.strBudgetVoteMode = "suggest"}));
-        for (size_t n = kHostile; n < kMasternodes; ++n) {
+        for (size_t n = testNetwork.nHostile; n < testNetwork.nMasternodes; ++n) {
             const CMasternodeVoter voter{vMasternodes[n].vin.prevout, vMasternodes[n].keyMasternode};
             nodes.push_back(std::make_unique<CTestNode>(
                 *this, CBudgetAutomation{.GetVoter = [voter] { return std::optional(voter); }}));
@@ -78,19 +86,22 @@ protected:
         }
 
         CVotedFile<CBudgetProposal> file;
-        for (uint64_t n = 0; n < kProposals; ++n) {
+        for (uint64_t n = 0; n < kProposals + testNetwork.nHostileProposals; ++n) {
+            const bool fHostile = n >= kProposals;
             CBudgetProposal proposal{.strProposalName = std::to_string(n),
                                      .nBlockStart = kSuperblock,
                                      .nBlockEnd = *ProposalBlockEnd(kSuperblock, 1),
-                                     .nAmount = static_cast<CAmount>(10 + n) * UNITS_PER_COIN,
+                                     .nAmount = static_cast<CAmount>(fHostile ? 200 : 10 + n) * UNITS_PER_COIN,
                                      .address = BuildScriptForDestination(CKeyID(num160(n)))};
             proposal = Paid(proposal);
             const uint256 hash = proposal.GetHash();
             file.mapObjects[hash].object = proposal;
-            for (const CTestMasternode& mn : vMasternodes)
-                file.mapObjects[hash].mapVotes[mn.vin.prevout.HashKey()] = {mn.vin, hash, VOTE_YES, GetTime()};
-            expected.emplace_back(proposal.nAmount, proposal.address);
-            hashes.push_back(hash);
+            for (size_t i = 0; i < (fHostile ? testNetwork.nHostile : testNetwork.nMasternodes); ++i)
+                file.mapObjects[hash].mapVotes[vMasternodes[i].vin.prevout.HashKey()] = {vMasternodes[i].vin, hash,
+                                                                                         VOTE_YES, GetTime()};
+            if (!fHostile)
+                expected.emplace_back(proposal.nAmount, proposal.address);
+            (fHostile ? hostileHashes : hashes).push_back(hash);
         }
         for (int nHour = 0; nHour < 25; ++nHour) { // until people have seen them
             Pass(60 * 60);
@@ -169,7 +180,7 @@ protected:
     // Each hostile one tells the two halves of the network different things.
     void MoveVotes()
     {
-        for (size_t n = 0; n < kHostile; ++n)
+        for (size_t n = 0; n < testNetwork.nHostile; ++n)
             for (const uint256& hash : hashes)
                 for (const size_t nHalf : {0, 1}) {
                     const CBudgetVote vote{.nProposalHash = hash, .nVote = RandomIntBelow(2) ? VOTE_YES : VOTE_NO};
@@ -195,7 +206,7 @@ protected:
     {
         auto known = nodes.front()->budgets.finalBudgets.List();
         std::ranges::stable_sort(known, std::greater(), [](const auto& stored) { return stored.votes.listed.nYeas; });
-        for (size_t n = 0; n < kHostile && !known.empty(); ++n)
+        for (size_t n = 0; n < testNetwork.nHostile && !known.empty(); ++n)
             Send(VoteMessage(&CBudgetManager::finalBudgets,
                              Signed(CFinalizedBudgetVote{.nBudgetHash = known.back().hash}, vMasternodes[n])));
     }
@@ -211,7 +222,8 @@ protected:
             PingAll();
         Deliver();
         for (size_t n = 0; n < nodes.size(); ++n) {
-            if (n < kSuggesting)
+            nodes[n]->budgets.RememberBudget(nHeight);
+            if (n < testNetwork.nSuggesting)
                 nodes[n]->budgets.SubmitFinalBudget(nHeight);
             if (nHeight % 14 == 0)
                 nodes[n]->budgets.CheckAndRemove();
@@ -219,8 +231,9 @@ protected:
         Deliver();
     }
 
+    const CTestNetwork testNetwork;
     std::vector<std::unique_ptr<CTestNode>> nodes;
-    std::vector<uint256> hashes; // of the proposals
+    std::vector<uint256> hashes, hostileHashes; // of the proposals
     std::vector<CTxOut> expected;
     std::vector<std::pair<int, const CBudgetManager*>> fees; // for final budgets: when, and by whom
     std::vector<uint256> pooled;
@@ -258,7 +271,7 @@ TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
             ApproveLeastWanted();
         const int nHeight = chain.GetTip()->nHeight + 1;
         const auto Payments = [&](const auto& node) {
-            return *node->budgets.ListBlockPayments(nHeight, *chain.GetTip());
+            return node->budgets.ListBlockPayments(nHeight, *chain.GetTip())->payments;
         };
         const auto chosen = Payments(nodes[RandomBelow(nodes.size())]);
         ASSERT_FALSE(chosen.empty()) << i;
@@ -272,5 +285,66 @@ TEST_P(FinalBudgets, PayEachProposalOnceForOneFee)
 }
 
 INSTANTIATE_TEST_SUITE_P(Cycles, FinalBudgets, testing::Range(0, 5));
+
+// Its owner has four proposals that pass with his votes alone.
+struct AnOwner : FinalBudgets
+{
+    AnOwner() : FinalBudgets({.nSuggesting = 1, .nHostileProposals = 4})
+    {
+        SelectNetworkParams(NET_REGTEST); // where that takes no time
+        FinishSync();
+        SelectNetworkParams(NET_MAIN);
+    }
+
+    void VoteOn(const uint256& hash, size_t nMasternodes, VoteChoice choice)
+    {
+        for (size_t n = 0; n < nMasternodes; ++n)
+            Send(VoteMessage(&CBudgetManager::proposals,
+                             Signed(CBudgetVote{.nProposalHash = hash, .nVote = choice}, vMasternodes[n])));
+    }
+    void VoteDown(size_t nMasternodes)
+    {
+        for (const uint256& hash : hostileHashes)
+            VoteOn(hash, nMasternodes, VOTE_NO);
+    }
+};
+
+// Each time that somebody has paid for a final budget, he has all masternodes expect another one.
+TEST_P(AnOwner, KeepsNobodyFromHisMoney)
+{
+    // In the end he may have his proposals fail, or have them removed. Or others do that in time.
+    const int nHisEnd = kSuperblock - 60 * RandomIntBelow(8);
+    const size_t nHisNays = GetParam() % 3 == 0 ? 1 : testNetwork.nHostile;
+    const bool fOthersToo = GetParam() % 3 == 2;
+    size_t nTurn = 0;
+    while (chain.GetTip()->nHeight < kSuperblock - 1) {
+        NextBlock();
+        if (fees.size() > nTurn) {
+            const auto nChanged = static_cast<size_t>(std::countr_zero(++nTurn)) % hostileHashes.size();
+            VoteOn(hostileHashes[nChanged], 1, nTurn >> (nChanged + 1) & 1 ? VOTE_YES : VOTE_NO);
+        }
+        if (fOthersToo && chain.GetTip()->nHeight == kSuperblock - 1000)
+            VoteDown(testNetwork.nMasternodes);
+        else if (!fOthersToo && chain.GetTip()->nHeight == nHisEnd)
+            VoteDown(nHisNays);
+    }
+    EXPECT_LE(fees.size(), 3);
+
+    std::vector<CTxOut> paid;
+    for (size_t i = 0; i < kProposals + hostileHashes.size(); ++i) {
+        const auto budget =
+            nodes[RandomBelow(nodes.size())]->budgets.ListBlockPayments(chain.GetTip()->nHeight + 1, *chain.GetTip());
+        std::optional<CTxOut> payment;
+        if (budget->IsDue())
+            payment = paid.emplace_back(budget->payments.front().txout);
+        NextBlock(payment);
+    }
+    if (fOthersToo)
+        EXPECT_THAT(paid, testing::UnorderedElementsAreArray(expected));
+    else
+        EXPECT_THAT(paid, testing::IsSupersetOf(expected));
+}
+
+INSTANTIATE_TEST_SUITE_P(Cycles, AnOwner, testing::Range(0, 6));
 
 } // namespace

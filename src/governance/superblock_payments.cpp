@@ -29,36 +29,46 @@ bool IsPaidAlready(const CFinalizedBudget& budget, int nHeight, const CBudgetPay
     return static_cast<size_t>(nPaid) > others.size();
 }
 
+// What masternodes ask for with so many votes for a final budget. None when nobody may follow it. A vote is one step at
+// most, and blocks of the next step are good, too. Only the vote of a lonely masternode has to reach everybody.
+std::optional<CBlockBudget::Demand> DemandOf(int nVotes, int nMasternodes)
+{
+    const int nLeast = std::min(nMasternodes, 3); // one masternode alone, or two together, decide as well
+    if (nVotes > nMasternodes / 5 && nVotes >= 5)
+        return CBlockBudget::REQUIRED;
+    if (nVotes > nMasternodes / 10 && nVotes >= nLeast)
+        return CBlockBudget::WANTED;
+    if (nVotes > nMasternodes / 20 && nVotes >= nLeast - 1)
+        return CBlockBudget::ALLOWED;
+    return std::nullopt;
+}
+
 } // namespace
 
-std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int nHeight,
-                                                                             const CBlockIndex& indexBelow) const
+std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const
 {
     const int nCycleStart = nHeight - nHeight % GetBudgetCycleBlocks();
     if (nHeight - nCycleStart >= BUDGET_PAYMENT_BLOCKS || nCycleStart <= 0)
-        return std::vector<CBudgetPayment>();
+        return CBlockBudget();
     // Once the change of its fee is spent, a budget that comes late looks unpaid.
     if (!world.transactions.HasTransactionIndex())
         return std::nullopt;
 
-    std::vector<CVotedObject<CFinalizedBudget>> budgets = finalBudgets.List();
-    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
-        return !stored.fValid || stored.object.GetBlockStart() != nCycleStart;
-    });
-    if (budgets.empty())
-        return std::vector<CBudgetPayment>();
-    // They are in the order of their hashes, which decides between equal ones.
-    const auto Votes = [](const CVotedObject<CFinalizedBudget>& stored) { return stored.votes.listed.nYeas; };
-    std::ranges::stable_sort(budgets, std::greater(), Votes);
     const auto nMasternodes =
         static_cast<int>(world.list.CountEnabledMasternodes(world.sporks.GetMinPeerProtocolVersion()));
-    const int nBest = Votes(budgets.front());
-    if (nBest <= nMasternodes / 20)
-        return std::vector<CBudgetPayment>();
+    const auto Votes = [](const CVotedObject<CFinalizedBudget>& stored) { return stored.votes.listed.nYeas; };
+    std::vector<CVotedObject<CFinalizedBudget>> budgets = finalBudgets.List();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
-        return Votes(stored) <= nBest - std::max(nMasternodes / 10, 1);
+        return !stored.fValid || stored.object.GetBlockStart() != nCycleStart || !DemandOf(Votes(stored), nMasternodes);
     });
+    if (budgets.empty())
+        return CBlockBudget();
+    // They are in the order of their hashes, which decides between equal ones.
+    std::ranges::stable_sort(budgets, std::greater(), Votes);
+    const int nDroppedAt = Votes(budgets.front()) - std::max(nMasternodes / 10, 2);
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) { return Votes(stored) <= nDroppedAt; });
     // Only now: what the chosen budgets leave over is nobody's, also not a longer one's with few votes.
+    const size_t nChosen = budgets.size();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
         return !stored.object.GetPaymentByBlock(nHeight);
     });
@@ -68,15 +78,22 @@ std::optional<std::vector<CBudgetPayment>> CBudgetManager::ListBlockPayments(int
         return std::nullopt;
     const bool fBeforeCycle = indexBelow.nHeight + 1 < nCycleStart; // somebody looks ahead
     const CAmount nLeft = fBeforeCycle ? GetCycleBudgetLimit(nCycleStart) : GetBudgetLeft(indexBelow);
-    std::vector<CBudgetPayment> payments;
+    CBlockBudget due;
+    size_t nPaying = 0;
     for (const CVotedObject<CFinalizedBudget>& stored : budgets) {
         const CBudgetPaymentItem payment = *stored.object.GetPaymentByBlock(nHeight);
+        if (payment.nAmount > nLeft || IsPaidAlready(stored.object, nHeight, payment, *paid))
+            continue;
+        // When a better budget pays nobody here, those who know one vote less may have dropped this one.
+        if (nPaying++ == 0 && Votes(stored) > nDroppedAt + 1)
+            due.demand = *DemandOf(Votes(stored), nMasternodes);
         const CTxOut txout(payment.nAmount, payment.payee);
-        const bool fListed = std::ranges::find(payments, txout, &CBudgetPayment::txout) != payments.end();
-        if (!fListed && payment.nAmount <= nLeft && !IsPaidAlready(stored.object, nHeight, payment, *paid))
-            payments.push_back({payment.nProposalHash, txout});
+        if (std::ranges::find(due.payments, txout, &CBudgetPayment::txout) == due.payments.end())
+            due.payments.push_back({payment.nProposalHash, txout});
     }
-    return payments;
+    if (nPaying < nChosen) // to others, it may be a masternode's turn
+        due.demand = std::min(due.demand, CBlockBudget::WANTED);
+    return due;
 }
 
 std::optional<std::vector<CTxOut>> CBudgetManager::ListPaid(const CBlockIndex& index, int nCycleStart) const

@@ -37,8 +37,7 @@ protected:
     {
         return blocks.IsBlockPayeeValid(block, indexPrev);
     }
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight,
-                                                                 const CBlockIndex& indexBelow) const override
+    std::optional<CBlockBudget> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const override
     {
         return manager.ListBlockPayments(nHeight, indexBelow);
     }

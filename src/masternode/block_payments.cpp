@@ -73,12 +73,12 @@ bool CBlockPayments::IsBlockValueValid(const CBlock& block, const CBlockIndex& i
     if (nMinted <= nExpected)
         return true;
     const int nHeight = indexPrev.nHeight + 1;
-    const auto due = payments.ListBudgetPayments(nHeight, indexPrev);
-    if (!due)
+    const auto budget = payments.ListBudgetPayments(nHeight, indexPrev);
+    if (!budget)
         return true; // the chain's own limit still holds
     // What is created for another payment, or for none, would stay with whoever made the block.
     const CTransaction* pReward = FindReward(block, nHeight);
-    return pReward && std::ranges::any_of(*due, [&](const CBudgetPayment& payment) {
+    return pReward && std::ranges::any_of(budget->payments, [&](const CBudgetPayment& payment) {
                return nMinted - nExpected <= payment.txout.nValue && Makes(*pReward, payment);
            });
 }
@@ -91,12 +91,12 @@ bool CBlockPayments::IsBlockPayeeValid(const CBlock& block, const CBlockIndex& i
         return false;
     const CTransaction& tx = *pReward;
 
-    const auto due = payments.ListBudgetPayments(nHeight, indexPrev);
-    if (!due)
+    const auto budget = payments.ListBudgetPayments(nHeight, indexPrev);
+    if (!budget)
         return true; // it may be the community's turn, or a masternode's
-    if (std::ranges::any_of(*due, [&](const CBudgetPayment& payment) { return Makes(tx, payment); }))
+    if (std::ranges::any_of(budget->payments, [&](const CBudgetPayment& payment) { return Makes(tx, payment); }))
         return true;
-    if (!due->empty()) {
+    if (budget->demand == CBlockBudget::REQUIRED) {
         LogFormatCategory("masternode", "Invalid budget payment detected %s\n", tx.ToText());
         if (sporks.IsSporkEnabled(SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT))
             return false;
@@ -119,10 +119,10 @@ bool CBlockPayments::PaysMasternode(const CTransaction& tx, const CBlockIndex& i
 
 void CBlockPayments::AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex& indexPrev) const
 {
-    const auto due = payments.ListBudgetPayments(indexPrev.nHeight + 1, indexPrev);
-    if (!due || due->empty())
+    const auto budget = payments.ListBudgetPayments(indexPrev.nHeight + 1, indexPrev);
+    if (!budget || !budget->IsDue())
         return AddMasternodeOutput(tx, indexPrev);
-    const CTxOut& payment = due->front().txout;
+    const CTxOut& payment = budget->payments.front().txout;
     LogFormatCategory("mnbudget", "Budget payment to %s for %s\n", PayeeToText(payment.scriptPubKey),
                       FormatAmount(payment.nValue));
     tx.vout.push_back(payment);

@@ -21,11 +21,8 @@ CScript ScriptOf(uint32_t nMasternode)
 
 struct CTestBudgets : CMasternodeBudgets
 {
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int, const CBlockIndex&) const override
-    {
-        return payments;
-    }
-    std::optional<std::vector<CBudgetPayment>> payments = std::vector<CBudgetPayment>();
+    std::optional<CBlockBudget> ListBlockPayments(int, const CBlockIndex&) const override { return budget; }
+    std::optional<CBlockBudget> budget = CBlockBudget();
 };
 
 // Blocks with the rewards of the main network, as one node makes and checks them.
@@ -198,7 +195,7 @@ TEST_F(BlockPayments, GoToTheCommunityWhenItHasItsTurn)
     VoteFor(1, 30'000, 6);
     SwitchOn(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT);
     const CTxOut best(50 * kCoin, ScriptOf(10)), other(70 * kCoin, ScriptOf(11));
-    budgets.payments = {{uint256(1), best}, {uint256(2), other}};
+    budgets.budget = {{{uint256(1), best}, {uint256(2), other}}, CBlockBudget::REQUIRED};
     const auto BlockThatMakes = [&](const CTxOut& payment) {
         CMutableTransaction tx = Reward(indexPrev, {100 * kCoin});
         tx.vout.push_back(payment);
@@ -230,7 +227,19 @@ TEST_F(BlockPayments, GoToTheCommunityWhenItHasItsTurn)
     SwitchOn(SPORK_9_MASTERNODE_BUDGET_ENFORCEMENT);
     EXPECT_FALSE(IsValid(toMasternode));
 
-    budgets.payments = std::nullopt; // this node has not heard of all
+    // Some have not heard of all votes.
+    const CTxOut toAnother(6 * kCoin, ScriptOf(2));
+    for (const auto demand : {CBlockBudget::WANTED, CBlockBudget::ALLOWED}) {
+        budgets.budget->demand = demand;
+        EXPECT_EQ(Pay(indexPrev, {100 * kCoin}).back(),
+                  demand == CBlockBudget::WANTED ? 50 * kCoin : kCoin * 595 / 100);
+        EXPECT_TRUE(IsValid(best));
+        EXPECT_TRUE(MayCreate(70 * kCoin, other));
+        EXPECT_TRUE(IsValid(toMasternode));
+        EXPECT_FALSE(IsValid(toAnother));
+    }
+
+    budgets.budget = std::nullopt; // this node has not heard of all
     EXPECT_TRUE(IsValid({1, ScriptOf(99)}));
     EXPECT_TRUE(MayCreate(1000 * kCoin, toMasternode));
     EXPECT_EQ(Pay(indexPrev, {100 * kCoin}).back(), kCoin * 595 / 100);

@@ -142,7 +142,7 @@ bool CMasternodePayments::ProcessBlock(int nBlockHeight, const CMasternodeVoter&
     const std::optional<CMasternode> entry = list.FindByVin(voter.collateral);
     if (!entry || !IsVoter(voter.collateral, nBlockHeight) || !IsFirstVoteFor(nBlockHeight))
         return false;
-    if (const auto payments = ForeseeBudgetPayments(nBlockHeight); payments && !payments->empty())
+    if (const auto budget = ForeseeBudgetPayments(nBlockHeight); budget && budget->IsDue())
         return false;
     const std::optional<CMasternode> winner = GetNextMasternodeInQueueForPayment(nBlockHeight).next;
     if (!winner) {
@@ -177,15 +177,15 @@ void CMasternodePayments::CleanPaymentList()
         votes.RemoveBelow(pindexTip->nHeight - std::max(static_cast<int>(RoundOf(list.size())), kKeptBlocks));
 }
 
-std::optional<std::vector<CBudgetPayment>> CMasternodePayments::ListBudgetPayments(int nBlockHeight,
-                                                                                   const CBlockIndex& indexBelow) const
+std::optional<CBlockBudget> CMasternodePayments::ListBudgetPayments(int nBlockHeight,
+                                                                    const CBlockIndex& indexBelow) const
 {
     if (!sporks.IsSporkEnabled(SPORK_13_ENABLE_SUPERBLOCKS))
-        return std::vector<CBudgetPayment>();
+        return CBlockBudget();
     return budgets.ListBlockPayments(nBlockHeight, indexBelow);
 }
 
-std::optional<std::vector<CBudgetPayment>> CMasternodePayments::ForeseeBudgetPayments(int nBlockHeight) const
+std::optional<CBlockBudget> CMasternodePayments::ForeseeBudgetPayments(int nBlockHeight) const
 {
     const CBlockIndex* pindexTip = chain.GetTip();
     if (pindexTip == nullptr)
@@ -197,8 +197,8 @@ std::optional<std::vector<CBudgetPayment>> CMasternodePayments::ForeseeBudgetPay
 std::string CMasternodePayments::GetRequiredPaymentsString(int nBlockHeight) const
 {
     std::string strPayments;
-    if (const auto payments = ForeseeBudgetPayments(nBlockHeight))
-        for (const CBudgetPayment& payment : *payments)
+    if (const auto budget = ForeseeBudgetPayments(nBlockHeight); budget && budget->IsDue())
+        for (const CBudgetPayment& payment : budget->payments)
             strPayments += (strPayments.empty() ? "" : ",") + payment.hashProposal.ToText();
     if (strPayments.empty())
         for (const CPayeeVotes& payee : votes.GetTally(nBlockHeight).vecPayments)

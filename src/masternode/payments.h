@@ -56,15 +56,14 @@ public:
     void CleanPaymentList();
 
     // What the community has the block at this height pay: see CMasternodeBudgets. Nothing while that is switched off.
-    std::optional<std::vector<CBudgetPayment>> ListBudgetPayments(int nBlockHeight,
-                                                                  const CBlockIndex& indexBelow) const;
+    std::optional<CBlockBudget> ListBudgetPayments(int nBlockHeight, const CBlockIndex& indexBelow) const;
 
-    // What people see of a height: "ADDRESS:VOTES, ADDRESS:VOTES", or the proposals that its block may pay. "Unknown"
+    // What people see of a height: "ADDRESS:VOTES, ADDRESS:VOTES", or the proposals that its block is to pay. "Unknown"
     // without any.
     std::string GetRequiredPaymentsString(int nBlockHeight) const;
 
 private:
-    std::optional<std::vector<CBudgetPayment>> ForeseeBudgetPayments(int nBlockHeight) const;
+    std::optional<CBlockBudget> ForeseeBudgetPayments(int nBlockHeight) const;
     bool IsInRange(int nBlockHeight) const;
     // Whether it is among the best for this height.
     bool IsVoter(const COutPoint& collateral, int nBlockHeight) const;

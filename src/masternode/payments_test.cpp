@@ -19,10 +19,17 @@ constexpr int64_t kNow = 1'800'000'000;
 
 struct CTestBudgets : CMasternodeBudgets
 {
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight, const CBlockIndex&) const override
+    std::optional<CBlockBudget> ListBlockPayments(int nHeight, const CBlockIndex&) const override
     {
-        return nHeight == 288 ? std::vector<CBudgetPayment>{{uint256(1), {}}, {uint256(2), {}}}
-                              : std::vector<CBudgetPayment>();
+        const std::vector<CBudgetPayment> payments{{uint256(1), {}}, {uint256(2), {}}};
+        switch (nHeight) {
+        case 288:
+            return CBlockBudget{payments, CBlockBudget::WANTED};
+        case 289:
+            return CBlockBudget{payments, CBlockBudget::ALLOWED};
+        default:
+            return CBlockBudget();
+        }
     }
 };
 
@@ -184,6 +191,7 @@ TEST_F(MasternodePayments, VoteOnceForEachHeightUnlessTheCommunityHasItsTurn)
     };
     EXPECT_FALSE(ProcessBlock(288, 1)) << "the budget's";
     EXPECT_EQ(payments.votes.ToString(), "Votes: 0, Blocks: 0");
+    EXPECT_TRUE(ProcessBlock(289, 1)) << "the budget has too few votes to be sure of it";
     EXPECT_FALSE(ProcessBlock(310, 11)) << "others are better";
     const std::optional<CMasternode> next = payments.GetNextMasternodeInQueueForPayment(310).next;
     EXPECT_TRUE(ProcessBlock(310, 10));

@@ -57,8 +57,7 @@ public:
     {
         peer.PushMessage(CCommunityProposal::kKind.strRequest, uint256());
     }
-    std::optional<std::vector<CBudgetPayment>> ListBlockPayments(int nHeight,
-                                                                 const CBlockIndex& indexBelow) const override
+    std::optional<CBlockBudget> ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const override
     {
         return parts && !fLiteMode ? parts->budgets.ListBlockPayments(nHeight, indexBelow) : std::nullopt;
     }
