@@ -50,6 +50,7 @@ static_assert(sizeof(CPageHead) == 92 && std::endian::native == std::endian::lit
 // The first page describes the file, and the third one the tree with the records.
 constexpr std::array<uint64_t, 2> kDescriptions = {0, 2};
 
+// The pages of a file, none when it cannot be opened.
 class CPages
 {
 public:
