@@ -244,6 +244,12 @@ private:
 
 } // namespace
 
+// The library forgets some pages of damaged files. And the checker does not see how the world holds its long scripts.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libdb_cxx\nleak:CWorld\n";
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t nSize)
 {
     static CWorld world;
