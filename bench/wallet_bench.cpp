@@ -30,7 +30,7 @@ struct CBenchWallet
             tx.vout.emplace_back(UNITS_PER_COIN, scripts[i % scripts.size()]);
             const CWalletTx wtx(CTransaction{tx});
             node.chain.mempool.AddEntryUnchecked(CMemPoolEntry(wtx, 10'000, 1'600'000'000, 1e9, 0));
-            wallet.ledger.Recount(wallet.history.InsertTransaction(wtx), true);
+            wallet.AddToWallet(wtx);
         }
     }
 

@@ -10,9 +10,9 @@ namespace fs = boost::filesystem;
 
 namespace {
 
-std::span<const unsigned char> BytesOf(std::string_view text)
+std::function<bool(FILE*)> WriterOf(std::string_view bytes)
 {
-    return {reinterpret_cast<const unsigned char*>(text.data()), text.size()};
+    return [bytes](FILE* file) { return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size(); };
 }
 
 // Else a power failure might bring back the state before a renaming, or take a new directory with all that is in it.
@@ -26,7 +26,7 @@ bool SyncDirectoryOf(const fs::path& path)
 constexpr const char* kUnfinished = ".varnex-unfinished";
 
 // Under a name of its own until it is on the disk. `rename` gives it the right one.
-bool WriteThenRename(const fs::path& path, std::span<const unsigned char> bytes,
+bool WriteThenRename(const fs::path& path, const std::function<bool(FILE*)>& write,
                      bool (*rename)(const std::string&, const std::string&))
 {
     fs::path temporary = path;
@@ -35,8 +35,7 @@ bool WriteThenRename(const fs::path& path, std::span<const unsigned char> bytes,
     FileHandle file(platform::CreatePrivateFile(temporary.string()));
     if (!file)
         return false;
-    if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() && CommitFileToDisk(file.get()) &&
-        rename(temporary.string(), path.string()))
+    if (write(file.get()) && CommitFileToDisk(file.get()) && rename(temporary.string(), path.string()))
         return SyncDirectoryOf(path);
     const int nError = errno;
     file.reset();
@@ -81,17 +80,22 @@ bool ReadWholeFile(const fs::path& path, std::string& text)
 
 bool WriteWholeFile(const fs::path& path, std::span<const unsigned char> bytes)
 {
-    return WriteThenRename(path, bytes, platform::RenameOver);
+    return WriteWholeFile(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
 }
 
 bool WriteWholeFile(const fs::path& path, std::string_view text)
 {
-    return WriteWholeFile(path, BytesOf(text));
+    return WriteWholeFile(path, WriterOf(text));
+}
+
+bool WriteWholeFile(const fs::path& path, const std::function<bool(FILE*)>& write)
+{
+    return WriteThenRename(path, write, platform::RenameOver);
 }
 
 bool CreateWholeFile(const fs::path& path, std::string_view text)
 {
-    return WriteThenRename(path, BytesOf(text), platform::RenameWithoutReplacing);
+    return WriteThenRename(path, WriterOf(text), platform::RenameWithoutReplacing);
 }
 
 void RemoveUnfinishedFiles(const fs::path& directory)

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -38,6 +39,8 @@ bool ReadWholeFile(const boost::filesystem::path& path, std::string& text);
 // very last step, the new one is there, and a power cut may bring the old one back.
 bool WriteWholeFile(const boost::filesystem::path& path, std::span<const unsigned char> bytes);
 bool WriteWholeFile(const boost::filesystem::path& path, std::string_view text);
+// The same with what `write` puts into the open file. It may fail, with errno set.
+bool WriteWholeFile(const boost::filesystem::path& path, const std::function<bool(FILE*)>& write);
 // The same for a file that must be new: fails with EEXIST when there is one.
 bool CreateWholeFile(const boost::filesystem::path& path, std::string_view text);
 

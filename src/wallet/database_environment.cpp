@@ -180,7 +180,12 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     errorFile.reset(OpenFile(errorPath, "a"));
 
     SettleReplacement(strFile);
-    if (!HasLog())
+    // The library would open the file, to apply the log or to detach it.
+    const fs::path path = PathOf(strFile);
+    const bool fDescribed = HasOurDescription(path);
+    if (!fDescribed && HasLog())
+        return ReportError("%s is too damaged for its log", path.string());
+    if (fDescribed && HasWholePages(path) && !HasLog())
         MakeIndependentOfLog(strFile);
     CreateDirectoryIfMissing(LogDirectory());
 
@@ -380,10 +385,9 @@ bool CWalletDBEnvironment::VerifyFile(const std::string& strFile)
 {
     LOCK(cs_db);
     ASSERT(env && !mapFiles.contains(strFile));
-    if (!HasWholePages(PathOf(strFile)))
-        return false; // the library would find nothing wrong, but not open it either
-    const auto vForeign = FindForeignPages(PathOf(strFile));
-    if (!vForeign || !vForeign->empty())
+    // The library would find nothing wrong, but not open it either.
+    const fs::path path = PathOf(strFile);
+    if (!HasWholePages(path) || !HasOurDescription(path) || !HasOurPages(path))
         return false;
     // The library closes it by itself.
     Db db(env.get(), 0);
@@ -399,8 +403,7 @@ std::vector<SalvagedRecord> CWalletDBEnvironment::Salvage(const std::string& str
     const CFileRemover remover{copy};
     boost::system::error_code error;
     fs::copy_file(PathOf(strFile), copy, fs::copy_options::overwrite_existing, error);
-    const auto vForeign = FindForeignPages(copy);
-    if (error || !vForeign || !MarkPagesUnused(copy, *vForeign)) {
+    if (error || !MakeSalvageable(copy)) {
         LogFormat("CDBEnv::Salvage : Cannot copy %s: %s\n", PathOf(strFile).string(), error.message());
         return {};
     }

@@ -76,17 +76,38 @@ void SetUntriedCopyAside(const CWalletDBEnvironment& environment, const std::str
     ReplaceFileByRename(folder / (strFile + kNewBackup), folder / FormatString("%s.%d.bak", strFile, GetTime()));
 }
 
+// Piece by piece, and none of them stays in memory.
+bool CopySecrets(const fs::path& source, const fs::path& target)
+{
+    constexpr size_t kPieceSize = 1 << 20;
+    std::vector<char, CleansingAllocator<char>> piece(kPieceSize);
+    const FileHandle from(OpenFile(source, "rb"));
+    return from && WriteSecretsTo(target, [&](FILE* to) {
+               for (FILE* const file : {from.get(), to})
+                   std::setvbuf(file, nullptr, _IONBF, 0);
+               while (const size_t nRead = std::fread(piece.data(), 1, piece.size(), from.get()))
+                   if (std::fwrite(piece.data(), 1, nRead, to) != nRead)
+                       return false;
+               return std::ferror(from.get()) == 0;
+           });
+}
+
 } // namespace
 
 bool WriteSecretsTo(const fs::path& path, std::string_view bytes)
 {
+    return WriteSecretsTo(
+        path, [bytes](FILE* file) { return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size(); });
+}
+
+bool WriteSecretsTo(const fs::path& path, const std::function<bool(FILE*)>& write)
+{
     boost::system::error_code ignored;
     const fs::path target = fs::exists(path, ignored) ? fs::canonical(path, ignored) : path;
     if (!fs::exists(target, ignored) || fs::is_regular_file(target, ignored))
-        return WriteWholeFile(target, bytes);
+        return WriteWholeFile(target, write);
     const FileHandle file(OpenFile(target, "w"));
-    return file && std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() &&
-           std::fflush(file.get()) == 0;
+    return file && write(file.get()) && std::fflush(file.get()) == 0;
 }
 
 bool BackupWalletFile(const CWallet& wallet, const std::string& strDestination, std::string& strReason)
@@ -114,13 +135,8 @@ bool BackupWalletFile(CWalletDBEnvironment& environment, const std::string& strF
     environment.WaitUntilUnused(strFile);
     if (!environment.Open(strFile) || !environment.DetachFile(strFile))
         return failed("the wallet's log cannot be written into it");
-    std::string bytes;
-    bytes.reserve(fs::file_size(source, ignored) + 1); // it holds keys: no copies in memory
-    const bool fCopied = ReadWholeFile(source, bytes) && WriteSecretsTo(target, bytes);
-    const int nError = errno;
-    CleanseMemory(bytes.data(), bytes.size());
-    if (!fCopied)
-        return failed(std::strerror(nError));
+    if (!CopySecrets(source, target))
+        return failed(std::strerror(errno));
     LogFormat("copied wallet.dat to %s\n", target.string());
     return true;
 }

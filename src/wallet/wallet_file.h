@@ -2,6 +2,8 @@
 
 #include <boost/filesystem/path.hpp>
 
+#include <cstdio>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -13,6 +15,8 @@ class CWalletDBEnvironment;
 // Writes to where the user wants it. An existing file is replaced in one step, also behind a link; a pipe or a device
 // takes the bytes as they are. False on failure, with errno set.
 bool WriteSecretsTo(const boost::filesystem::path& path, std::string_view bytes);
+// The same with what `write` puts into the open file. It may fail, with errno set.
+bool WriteSecretsTo(const boost::filesystem::path& path, const std::function<bool(FILE*)>& write);
 
 // Copies the file, with everything that was written, to a file or into a folder. An older copy is replaced in one step.
 // False with the reason, which begins with the path: also for a wallet without a file, and when the target is the

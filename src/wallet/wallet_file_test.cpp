@@ -1,3 +1,4 @@
+#include "foundation/clock.h"
 #include "foundation/files.h"
 #include "foundation/format.h"
 #include "foundation/options.h"
@@ -384,6 +385,43 @@ TEST_F(WalletFile, SurvivesAPageOfAForeignKind)
     ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
     EXPECT_NE(strWarning, "");
     EXPECT_EQ(CountKeys(), 300U);
+}
+
+// What it says of the whole file: one wrong byte ended the program, or hid all keys.
+TEST_F(WalletFile, IsSalvagedWhenItsDescriptionIsDamaged)
+{
+    Fill(5);
+    constexpr size_t kPageSizeAt = 21, kMagicAt = 12, kKindAt = 25, kChecksumFlagAt = 26, kTreeFlagsAt = 49;
+    int64_t nTime = GetTime();
+    for (const size_t nPage : {0, 2})
+        for (const auto& [nPlace, nValue] :
+             {std::pair(kPageSizeAt, 0), std::pair(kPageSizeAt, 32), std::pair(kMagicAt, 0), std::pair(kKindAt, 5),
+              std::pair(kChecksumFlagAt, 1), std::pair(kTreeFlagsAt, 1)})
+            for (const bool fAfterCrash : {false, true}) {
+                SCOPED_TRACE(FormatString("%u of page %u, %d", nPlace, nPage, fAfterCrash));
+                CWalletDB(*environment, kFile).WriteName("address 1", "new");
+                SetMockTime(++nTime); // names what is put aside
+                if (!fAfterCrash)
+                    environment->Flush(true);
+                environment.reset();
+                std::string strDamaged;
+                ASSERT_TRUE(ReadWholeFile(directory / kFile, strDamaged));
+                strDamaged[nPage * 4096 + nPlace] = static_cast<char>(nValue);
+                ASSERT_TRUE(WriteWholeFile(directory / kFile, strDamaged));
+
+                environment.emplace(directory.path());
+                strWarning.clear();
+                ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+                EXPECT_NE(strWarning, "");
+                EXPECT_EQ(CountKeys(), 5U);
+                const auto isOriginal = [&strDamaged](const fs::path& path) {
+                    std::string bytes;
+                    return ReadWholeFile(path, bytes) && bytes == strDamaged;
+                };
+                EXPECT_TRUE(
+                    std::any_of(fs::directory_iterator(directory.path()), fs::directory_iterator(), isOriginal));
+            }
+    SetMockTime(0);
 }
 
 TEST_F(WalletFile, IsSalvagedWhenThereIsMoreThanItsPages)

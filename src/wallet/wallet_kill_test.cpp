@@ -61,15 +61,17 @@ class CNode : CTestWalletChain
 public:
     explicit CNode(const boost::filesystem::path& directory) : CTestWalletChain(directory)
     {
+        SetMockTime(Params().GenesisBlock().nTime); // else all blocks would be too old for its keys
         if (!wallet->IsEncrypted() && !(wallet->keyPool.TopUpKeyPool() && wallet->EncryptWallet("secret")))
             _exit(3);
+        SetMockTime(0);
         if (!wallet->UnlockWithPassphrase("secret"))
             _exit(4);
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         CBlockLocator locator;
-        if (CWalletDB(*environment, kFile).ReadBestBlock(locator))
-            wallet->RescanFromBlock(chain->FindLocatorFork(locator), true);
+        CWalletDB(*environment, kFile).ReadBestBlock(locator); // without one, from the first block on
+        wallet->RescanFromBlock(chain->FindLocatorFork(locator), true);
     }
 
     void Obey(Order order, CDataStream& in, CDataStream& out)

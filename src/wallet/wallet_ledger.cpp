@@ -141,10 +141,12 @@ bool CWalletLedger::IsSpent(const uint256& txid, uint32_t n) const
 }
 
 // One has spent what it spends, or it was made by a block that the chain has left. Before the first sync ends, a block
-// may only not have come yet.
+// may only not have come yet. While blocks are read anew, nobody knows which of them the chain will keep.
 bool CWalletLedger::IsContradicted(const CWalletTx& wtx) const
 {
     cs_main.AssertHeld();
+    if (chain.fImporting || chain.reindexing)
+        return false;
     if (wtx.IsCoinbaseTx() || wtx.IsStakeTx())
         return chain.mapBlockIndex.Find(wtx.hashContainingBlock) || !chain.IsInitialSync();
     return std::ranges::any_of(wtx.vin, [this](const CTxIn& txin) {

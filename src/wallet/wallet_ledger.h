@@ -61,12 +61,6 @@ public:
 
     const CWalletTxMap& GetTransactions() const { return mapWallet; }
     const CWalletTx* GetWalletTx(const uint256& txid) const; // null when unknown
-    CWalletTx* FindToChange(const uint256& txid);            // for CWalletHistory, which writes it down
-    void LoadTransaction(CWalletTx wtx);
-    CWalletTx& InsertTransaction(CWalletTx wtx);
-    void ForgetTransaction(const uint256& txid);
-    // Counts it anew, and what it spends. `fOpen`: it may be in no block of the active chain.
-    void Recount(const CWalletTx& wtx, bool fOpen);
     void ForgetBalances();
     // After keys are added that the chain may know: it tells anew what belongs to the wallet. Scripts do it themselves.
     void InvalidateAllTxCaches();
@@ -80,7 +74,7 @@ public:
     const CWalletTx& FindFirstVersion(const CWalletTx& wtx) const;
     // Whether a transaction in the chain or the pool spends it.
     bool IsSpent(const uint256& txid, uint32_t n) const;
-    // Whether no block can take it any more.
+    // Whether no block can take it any more. Only to be asked for what is in no block of the active chain.
     bool IsContradicted(const CWalletTx& wtx) const;
     // By id, what is in no block of the active chain.
     const std::map<uint256, const CWalletTx*>& GetOpenTransactions() const;
@@ -130,7 +124,15 @@ public:
     std::shared_ptr<const COutPoint> GetCoinBeingStaked() const { return coinBeingStaked.lock(); }
 
 private:
-    friend class CWalletLoader; // from the file
+    friend class CWalletLoader;  // brings them from the file
+    friend class CWalletHistory; // writes them down, and points to them
+
+    void LoadTransaction(CWalletTx wtx);
+    CWalletTx& InsertTransaction(CWalletTx wtx);
+    CWalletTx* FindToChange(const uint256& txid);
+    void ForgetTransaction(const uint256& txid);
+    // Counts it anew, and what it spends. `fOpen`: it may be in no block of the active chain.
+    void Recount(const CWalletTx& wtx, bool fOpen);
 
     void UnsettleInputs(const CWalletTx& wtx);
     bool NeedsDamagedKey(const CScript& script) const;

@@ -159,6 +159,22 @@ TEST_F(WalletStaking, WaitsForTheEndOfAnImport)
     EXPECT_TRUE(FindBlock());
 }
 
+// The blocks that are there may come again.
+TEST_F(WalletStaking, HoldsTheCoinsOfItsStakesWhileBlocksAreReadAnew)
+{
+    Grow(1);
+    const COutPoint coin = Stake().vin[0].prevout;
+    Reorganise(1);
+    LOCK(cs_main);
+    LOCK(wallet->cs_wallet);
+    EXPECT_FALSE(wallet->ledger.ListHeldCoins().contains(coin));
+    for (std::atomic<bool>* const pReading : {&chain->fImporting, &chain->reindexing}) {
+        *pReading = true;
+        EXPECT_TRUE(wallet->ledger.ListHeldCoins().contains(coin));
+        *pReading = false;
+    }
+}
+
 // Raw transactions do not ask the wallet. This one comes while the block is being signed.
 TEST_F(WalletStaking, DropsABlockWhoseCoinAPaymentHasSpent)
 {

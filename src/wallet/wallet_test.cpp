@@ -9,6 +9,7 @@
 #include "wallet/address_book.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet_database.h"
+#include "wallet/wallet_file.h"
 #include "wallet/wallet_history.h"
 #include "wallet/wallet_ledger.h"
 
@@ -30,11 +31,11 @@ protected:
     Wallet() : CTestWalletChain(path()) { Grow(40); }
 
     // From which block on the next start looks for transactions.
-    int StoredHeight()
+    int StoredHeight(const std::string& strFile = kFile)
     {
         LOCK(wallet->cs_wallet);
         CBlockLocator locator;
-        EXPECT_TRUE(CWalletDB(*environment, kFile).ReadBestBlock(locator));
+        EXPECT_TRUE(CWalletDB(*environment, strFile).ReadBestBlock(locator));
         return chain->FindLocatorFork(locator)->nHeight;
     }
 };
@@ -510,6 +511,31 @@ TEST_F(Wallet, StoresItsBlockAfterWhatCameBeforeIt)
     wallet->BestChainSet(chain->chainActive.BuildLocator());
     EXPECT_EQ(StoredHeight(), 42);
     EXPECT_EQ(wallet->GetBalance(), 2 * UNITS_PER_COIN);
+}
+
+// Two branches have the payment in different blocks. A backup, or what a crash leaves, names the one that has lost.
+TEST_F(Wallet, FindsAPaymentWhoseFirstBlockHasComeBack)
+{
+    ASSERT_TRUE(wallet->AddWatchScript(CScript() << OP_1)); // so that no block is too old
+    Receive(UNITS_PER_COIN);
+    const std::vector<CTransaction> payment{chain->ReadBlock(*chain->chainActive.Tip())->vtx.back()};
+    Grow(1);
+    const uint256 hashFirst = Tip();
+    wallet->BestChainSet(chain->chainActive.BuildLocator());
+    ++maker.nSeed;
+    const auto pRival = maker.Make(chain->chainActive[40]->GetBlockHash(), payment);
+    Add(pRival);
+    for (const auto& pblock : maker.MakeChain(pRival->GetHash(), 2))
+        Add(pblock);
+    std::string strReason;
+    ASSERT_TRUE(BackupWalletFile(*wallet, (chainSettings.directory / "backup.dat").string(), strReason)) << strReason;
+    for (const auto& pblock : maker.MakeChain(hashFirst, 2))
+        Add(pblock);
+
+    const std::shared_ptr<CWallet> restored = Open("backup.dat");
+    EXPECT_EQ(restored->GetBalance(), 0);
+    ASSERT_TRUE(restored->RescanFromBlock(chain->chainActive[StoredHeight("backup.dat")], true));
+    EXPECT_EQ(restored->GetBalance(), UNITS_PER_COIN);
 }
 
 // No scan of the chain would find it.

@@ -62,6 +62,10 @@ void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
     LOCK(cs_main);
     LOCK(cs_wallet);
     const CWalletHistory::CFailureWatch watch(history);
+    // A block has left the chain, to which it may return. What another one brings meanwhile is stored with that one:
+    // the next start has to look here again.
+    if (!pblock && tx.IsCoinbaseTx())
+        BestChainSet(chain.chainActive.BuildLocator());
     AddToWalletIfMine(tx, pblock, true);
 }
 
