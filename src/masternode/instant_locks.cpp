@@ -132,7 +132,7 @@ std::optional<CConsensusVote> CInstantLocks::FindVote(const uint256& hash) const
 }
 
 std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx, const std::vector<int>& lockHeights,
-                                                          LockRequest request)
+                                                          LockRequest request, int64_t nBegun)
 {
     const uint256& txid = tx.GetHash();
     LOCK(cs);
@@ -143,7 +143,7 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
     if (fNew) {
         lock.tx = tx;
         lock.lockHeights = lockHeights;
-        lock.nBegun = GetTime();
+        lock.nBegun = nBegun;
         lock.nNumber = nNextNumber++;
         weak.emplace(lock.nNumber, txid);
         for (const CTxIn& txin : tx.vin)
@@ -352,10 +352,15 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
 void CInstantLocks::End(CTransactionLock& lock)
 {
     if (lock.state == LockState::Complete)
-        for (const CTxIn& txin : lock.tx.vin)
-            quickTxLockedInputs.erase(txin.prevout);
-    nLockedInputs = quickTxLockedInputs.size();
+        FreeInputs(lock);
     lock.state = LockState::Ended;
+}
+
+void CInstantLocks::FreeInputs(const CTransactionLock& lock)
+{
+    for (const CTxIn& txin : lock.tx.vin)
+        quickTxLockedInputs.erase(txin.prevout);
+    nLockedInputs = quickTxLockedInputs.size();
 }
 
 void CInstantLocks::NoteAccepted(const uint256& txid)
@@ -391,6 +396,8 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
     for (const auto& [txid, lock] : quickTxLocks)
         if (nNow > lock.nBegun + kExpiresAfter)
             expired.push_back(txid);
+        else if (lock.state == LockState::Complete && nNow > lock.nBegun + lock.nTook + LockHoldSeconds(lock.nTook))
+            FreeInputs(lock); // new blocks still prefer the payment
     for (const uint256& txid : expired) {
         LogFormatCategory("quicktx", "Removing old transaction lock %s\n", txid.ToText());
         Forget(txid);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chaindata/transaction.h"
+#include "foundation/clock.h"
 #include "foundation/locks.h"
 #include "foundation/uint256.h"
 #include "masternode/lock_vote.h"
@@ -79,10 +80,10 @@ public:
     // Only votes for known transactions have a name: with an invented one it could be that of somebody else's vote.
     std::optional<CConsensusVote> FindVote(const uint256& hash) const;
 
-    // Begins a lock, or notes the request for one. The heights are those of its coins. Returns the votes that have come
-    // before: they are to be added now.
+    // Begins a lock, or notes the request for one. The heights are those of its coins. `nBegun` is when the network has
+    // begun with it, as far as this node knows. Returns the votes that have come before: they are to be added now.
     std::vector<CConsensusVote> AddTransaction(const CTransaction& tx, const std::vector<int>& lockHeights,
-                                               LockRequest request);
+                                               LockRequest request, int64_t nBegun = GetTime());
 
     struct CVoteResult
     {
@@ -104,7 +105,7 @@ public:
     bool NoteFinal(const uint256& txid);
     // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
-    // Call it once a minute. True when inputs are free again.
+    // Call it every few seconds. True when inputs are free again.
     bool RemoveExpiredQuickTXLocks();
 
 private:
@@ -150,6 +151,7 @@ private:
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
     std::set<uint256> ListRivals(const CTransaction& tx) const REQUIRES(cs);
     void End(CTransactionLock& lock) REQUIRES(cs);
+    void FreeInputs(const CTransactionLock& lock) REQUIRES(cs);
 
     const FindVoters findVoters;
     mutable CRecursiveMutex cs;

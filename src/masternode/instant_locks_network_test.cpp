@@ -58,7 +58,8 @@ public:
     bool IsSporkEnabled(int) const override { return true; }
     uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
-    bool NotePayment(const CTransaction& tx, bool fPooled) override { return voting.NotePayment(tx, fPooled); }
+    void NotePooled(const CTransaction& tx) override { voting.NotePooled(tx); }
+    bool NoteRefused(const CTransaction& tx) override { return voting.NoteRefused(tx); }
 
     bool IsKnown(const CInv& inv) const
     {
@@ -331,27 +332,38 @@ protected:
         blocks[pblock->GetHash()] = pblock;
         return pblock;
     }
-    void SpreadBlock(const uint256& hash, int64_t nMaxDelay = 2'000)
+    void SpreadBlock(const uint256& hash)
     {
+        constexpr int64_t kMaxDelay = 2'000;
         for (size_t i = 0; i < kNodes; ++i)
-            At(Random(0, nMaxDelay), [this, i, hash] {
+            At(nBlockDelay + Random(0, kMaxDelay), [this, i, hash] {
                 GiveBlock(*nodes[i], hash);
                 PassOn(i);
             });
-        At(nMaxDelay, [this, hash] { GiveBlock(*thief, hash); });
+        At(nBlockDelay + kMaxDelay, [this, hash] { GiveBlock(*thief, hash); });
     }
-    // The last nodes stake, in turn. Every node cleans up once a minute.
+    // Those who stake do so in turn. Every node looks after its locks, and once a minute it cleans up.
     void LiveOn(int64_t nSeconds)
     {
+        for (int64_t nSecond = 0; nSecond < nSeconds; ++nSecond)
+            At(nSecond * 1'000, [this, nSecond] {
+                for (size_t i = 0; i < kNodes; ++i)
+                    if ((nSecond + static_cast<int64_t>(i)) % 5 == 0) {
+                        nodes[i]->voting.FollowChain();
+                        PassOn(i);
+                    }
+                NoteApart();
+            });
         for (int64_t nMinute = 0; nMinute < nSeconds / 60; ++nMinute) {
             At(nMinute * 60'000 + Random(0, 50'000), [this] {
-                SpreadBlock(MakeBlock(*nodes[static_cast<size_t>(Random(kHonest, kNodes - 1))])->GetHash());
+                const size_t nTurn = static_cast<size_t>(Random(0, static_cast<int64_t>(stakers.size()) - 1));
+                SpreadBlock(MakeBlock(*nodes[stakers[nTurn]])->GetHash());
                 ++nHonestBlocks;
             });
             for (size_t i = 0; i < kNodes; ++i)
                 At(nMinute * 60'000 + static_cast<int64_t>(i) * 4'111, [this, i] { // each node in its own rhythm
                     nodes[i]->list.CheckAndRemove(false);
-                    nodes[i]->voting.UpdateLocks();
+                    nodes[i]->voting.CountAnew();
                     CValidationState state;
                     EXPECT_TRUE(nodes[i]->chain.ActivateBestChain(state));
                     PassOn(i);
@@ -394,25 +406,34 @@ protected:
         GiveBlock(*thief, hash);
         CChainState& chain = thief->chain;
         CValidationState state;
+        CBlockIndex* pindexOwn;
         {
             LOCK(cs_main);
             const CBlockIndex* pindexFork = chain.chainActive.FindForkPoint(chain.mapBlockIndex.Find(hash));
-            if (CBlockIndex* pindexOwn = chain.chainActive[pindexFork->nHeight + 1]) {
-                EXPECT_TRUE(chain.MarkBlockInvalid(state, pindexOwn));
-            }
+            pindexOwn = chain.chainActive[pindexFork->nHeight + 1];
+            if (pindexOwn == nullptr)
+                return;
+            EXPECT_TRUE(chain.MarkBlockInvalid(state, pindexOwn));
         }
         EXPECT_TRUE(chain.ActivateBestChain(state));
+        LOCK(cs_main);
+        chain.ClearBlockFailureFlags(pindexOwn); // somebody may follow it later
     }
-    // In a block of his own, dated back. Half of the nodes get that first, and the others his votes for another
-    // payment.
-    void PublishRival(const CTransaction& tx, const CTransaction& wanted)
+    // With nothing but this payment.
+    uint256 MakeBlockOfThief(const CTransaction& tx, int64_t nSecondsBack = 0)
     {
         GoBackTo(nodes[0]->chain.GetTip()->GetBlockHash());
         thief->chain.mempool.Clear();
         CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
         payload << tx;
         thief->Take({MSG_TX, tx.GetHash()}, payload);
-        const uint256 hash = MakeBlock(*thief, Random(0, 300))->GetHash();
+        return MakeBlock(*thief, nSecondsBack)->GetHash();
+    }
+    // In a block of his own, dated back. Half of the nodes get that first, and the others his votes for another
+    // payment.
+    void PublishRival(const CTransaction& tx, const CTransaction& wanted)
+    {
+        const uint256 hash = MakeBlockOfThief(tx, Random(0, 300));
         for (size_t i = 0; i < kNodes; ++i)
             if (Random(0, 1)) {
                 GiveBlock(*nodes[i], hash);
@@ -421,6 +442,31 @@ protected:
                 VoteFor(i, wanted);
             }
         SpreadBlock(hash);
+    }
+    // One stake signs two blocks. Those who stake get the one with the payment first, but for the shop.
+    void PublishTwins(const CTransaction& tx)
+    {
+        const uint256 with = MakeBlockOfThief(tx);
+        thief->chain.mempool.Clear();
+        const uint256 without = MakeBlock(*thief)->GetHash();
+        for (size_t i = 0; i < kNodes; ++i)
+            GiveBlock(*nodes[i], i >= kHonest && i < kNodes - 1 ? with : without);
+        SpreadBlock(with);
+        SpreadBlock(without);
+    }
+    // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
+    std::pair<CTransaction, CTransaction> SplitVoters()
+    {
+        Coins coin;
+        do
+            coin = TakeCoins(1);
+        while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
+        const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
+        std::vector<size_t> voters = HonestVotersOf(coin[0].first);
+        voters.resize(6);
+        for (size_t i = 0; i < kNodes; ++i)
+            Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
+        return {tx, rival};
     }
     // Nodes hear of it at different moments.
     void Leave(size_t iMasternode)
@@ -456,6 +502,15 @@ protected:
             }
         }
     }
+    void NoteApart()
+    {
+        const uint256 hashTip = nodes[0]->chain.GetTip()->GetBlockHash();
+        if (std::ranges::all_of(nodes,
+                                [&](const auto& node) { return node->chain.GetTip()->GetBlockHash() == hashTip; }))
+            nTogether = nMillis;
+        else if (nTogether != 0)
+            nLongestApart = std::max(nLongestApart, nMillis - nTogether);
+    }
     bool IsInChain(const CTestNode& node, const uint256& txid) const
     {
         LOCK(cs_main);
@@ -481,8 +536,10 @@ protected:
     Coins coins;
     std::vector<CTestMasternode> masternodes;
     std::vector<std::unique_ptr<CTestNode>> nodes;
-    std::unique_ptr<CTestNode> thief; // hears of blocks only, and puts into his what he likes
-    bool fStakersApart = false;       // two masternodes are linked to them
+    std::unique_ptr<CTestNode> thief;            // hears of blocks only, and puts into his what he likes
+    bool fStakersApart = false;                  // two masternodes are linked to them
+    std::vector<size_t> stakers{10, 11, 12, 13}; // whoever has much stake stands here more than once
+    int64_t nBlockDelay = 0;                     // more than votes have
     int64_t nMillis = 0;
     uint64_t nNextEvent = 0;
     std::map<std::pair<int64_t, uint64_t>, std::function<void()>> events;
@@ -491,6 +548,7 @@ protected:
     std::map<std::pair<const CTestNode*, uint256>, int64_t> finalSince;
     std::map<COutPoint, uint256> lockedFor;
     int nHonestBlocks = 0;
+    int64_t nTogether = 0, nLongestApart = 0; // when all had the same tip, in milliseconds
 };
 
 } // namespace
@@ -596,7 +654,7 @@ TEST_F(InstantLockNetwork, LocksNoYoungCoinThatIsSpentBehindARival)
         SpreadBlock(MakeBlock(*thief)->GetHash());
         Run(5);
         for (size_t i = 0; i < kNodes; ++i) {
-            nodes[i]->voting.FollowMasternodes();
+            nodes[i]->voting.FollowChain();
             PassOn(i);
         }
         Run(15);
@@ -612,15 +670,7 @@ TEST_F(InstantLockNetwork, LocksNoYoungCoinThatIsSpentBehindARival)
 
 TEST_F(InstantLockNetwork, WaitsForTheLastVote)
 {
-    Coins coin;
-    do
-        coin = TakeCoins(1);
-    while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
-    const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
-    std::vector<size_t> voters = HonestVotersOf(coin[0].first);
-    voters.resize(6);
-    for (size_t i = 0; i < kNodes; ++i)
-        Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
+    const CTransaction tx = SplitVoters().first;
     LiveOn(600);
     EXPECT_TRUE(final.empty());
     VoteFor(0, tx);
@@ -652,6 +702,8 @@ TEST_F(InstantLockNetwork, WithstandsWhoAlsoStakes)
         const std::vector<CTransaction> rivals = Contest(nStart);
         if (nTrial % 8 == 0)
             At(nStart + Random(0, 40'000), [this, rivals] { PublishRival(rivals[0], rivals[1]); });
+        if (nTrial % 8 == 4)
+            At(nStart + Random(0, 80'000), [this, rivals] { PublishTwins(rivals[0]); });
     }
     for (const int64_t nDelay : {200'000, 500'000})
         At(nDelay, [this] { Leave(static_cast<size_t>(Random(0, kMasternodes - 1))); });
@@ -659,4 +711,56 @@ TEST_F(InstantLockNetwork, WithstandsWhoAlsoStakes)
     Run(10);
     EXPECT_GT(final.size(), 5U);
     ExpectFinalInChain();
+}
+
+// He pays when the newest block is older than any lock takes off, so that who stakes would keep it.
+TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatABlockBesideContradicts)
+{
+    for (const int64_t nSeconds : {35, 90}) {
+        stakers.insert(stakers.begin(), {10, 11, 12}); // with that block, at first
+        const Coins coin = TakeCoins(1);
+        const CTransaction rival = Pay(coin, 2'000'000), tx = Pay(coin);
+        PublishTwins(rival);
+        Run(nSeconds);
+        Ask(kNodes - 1, tx);
+        Run(5);
+        EXPECT_TRUE(IsFinalEverywhere(tx));
+        LiveOn(20 * 60);
+        Run(10);
+        ExpectFinalInChain();
+    }
+}
+
+// Those who had followed it have its payments, which nobody else has heard of.
+TEST_F(InstantLockNetwork, LocksNoCoinThatABlockHadSpentWhichLost)
+{
+    const Coins coin = TakeCoins(1);
+    const CTransaction rival = Pay(coin, 2'000'000), late = Pay(coin);
+    PublishTwins(rival);
+    Run(20);
+    SpreadBlock(MakeBlock(*nodes[kNodes - 1])->GetHash());
+    Run(15);
+    for (size_t i = 0; i < kHonest; ++i)
+        Ask(i, late);
+    Run(10);
+    stakers = {10, 11, 12};
+    LiveOn(20 * 60);
+    Run(10);
+    EXPECT_TRUE(final.empty());
+    ExpectFinalInChain();
+}
+
+// For some, the lock has taken 29 seconds, for others 30.
+TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
+{
+    for (const int64_t nVoteMillis : {28'500, 29'200, 29'900}) {
+        const auto [tx, rival] = SplitVoters();
+        At(25'000, [this, payment = rival] { SpreadBlock(MakeBlockOfThief(payment)); });
+        At(nVoteMillis, [this, payment = tx] { VoteFor(0, payment); });
+        Run(30);
+        LiveOn(20 * 60);
+        Run(10);
+        ExpectFinalInChain();
+    }
+    EXPECT_LE(nLongestApart, 120'000);
 }

@@ -309,6 +309,26 @@ TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
     }
 }
 
+// For others, the last vote may have been late: they would be apart from this node for as long.
+TEST_F(InstantLocks, HoldCoinsTheShorterTheLaterTheLastVoteComes)
+{
+    for (const auto& [nTook, nHeld] :
+         {std::pair<int64_t, int64_t>{20, 3580}, {22, 1920}, {25, 240}, {27, 60}, {29, 60}}) {
+        const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook));
+        const CTransaction tx = MakeUnsignedPayment({spent});
+        Add(tx);
+        AddVotes(tx.GetHash(), 1, 6);
+        Pass(nTook);
+        AddVotes(tx.GetHash(), 7, 7);
+        Pass(nHeld);
+        EXPECT_FALSE(locks.RemoveExpiredQuickTXLocks()) << nTook;
+        Pass(1);
+        EXPECT_TRUE(locks.RemoveExpiredQuickTXLocks()) << nTook;
+        EXPECT_EQ(locks.InstantLockOn(spent), uint256());
+        EXPECT_EQ(locks.IsComplete(tx.GetHash()), nTook > 20) << "new blocks prefer it for the rest of the hour";
+    }
+}
+
 // Others may have forgotten it a moment earlier, and would not follow.
 TEST_F(InstantLocks, AreNotCompletedAtTheEndOfTheirHour)
 {

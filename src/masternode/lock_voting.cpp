@@ -18,6 +18,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -110,8 +112,7 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                                      if (proof)
                                                          peer.PushMessage("spendproof", *proof);
                                                      return proof != nullptr;
-                                                 },
-                                             .fAskAll = true});
+                                                 }});
 }
 
 bool CLockVoting::IsActive() const
@@ -317,9 +318,11 @@ void CLockVoting::DoConsensusVote(const CTransaction& tx)
     Count(vote);
 }
 
+// Others may have begun when the payment came, while this node lacked the last block that its coins had to wait for. By
+// this node's clock, a late lock would be in time.
 void CLockVoting::Begin(const CTransaction& tx, const std::vector<int>& lockHeights, LockRequest request)
 {
-    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request))
+    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request, seenSpends.SpentInPoolSince(tx)))
         Count(vote);
 }
 
@@ -348,16 +351,9 @@ void CLockVoting::Follow(const CInstantLocks::CVoteResult& result)
         Complete(*result.completed);
 }
 
-void CLockVoting::CountAnew()
-{
-    for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
-        Follow(result);
-}
-
 // All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
 void CLockVoting::FollowMasternodes()
 {
-    ProveLateSpends();
     fEnoughVoters = list.CountStableMasternodes() >= CInstantLocks::VOTES_OF_FEW;
     std::vector<COutPoint> enabled;
     for (const CMasternode& entry : list.ListMasternodes())
@@ -369,13 +365,21 @@ void CLockVoting::FollowMasternodes()
     CountAnew();
 }
 
-void CLockVoting::UpdateLocks()
+void CLockVoting::CountAnew()
 {
-    if (locks.RemoveExpiredQuickTXLocks())
-        NoteEndedLocks();
-    CountAnew();
-    LOCK(chain.mempool.cs);
-    seenSpends.ForgetOld([this](const COutPoint& coin) { return chain.mempool.FindSpender(coin) != nullptr; });
+    for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
+        Follow(result);
+}
+
+void CLockVoting::FollowChain()
+{
+    ProveLateSpends();
+    ForgetSpends();
+    if (!locks.RemoveExpiredQuickTXLocks())
+        return;
+    NoteEndedLocks();
+    CValidationState state;
+    chain.ActivateBestChain(state);
 }
 
 // Blocks that waited for their sake need not wait any more. Wallets have counted a locked payment as confirmed: they
@@ -412,10 +416,11 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     {
         LOCK(cs_main);
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
-        chain.DisconnectBlockAndInputs(state, tx, [&](const CTransaction& rival, int64_t nReceived) {
-            fSure = fSure && GetTime() - nReceived < LOCK_SURE_SECONDS;
-            return MayBlockGo(tx, rival, nReceived);
-        });
+        chain.DisconnectBlockAndInputs(
+            state, tx, [&](const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed) {
+                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_SURE_SECONDS);
+                return MayBlockGo(tx, rival, nReceived, nFollowed);
+            });
         CValidationState stateOfTx;
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
@@ -442,15 +447,18 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     return fSure;
 }
 
-bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const
+bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
+                             std::optional<int64_t> nFollowed) const
 {
     const bool fLate = locks.InstantLockOn(tx.vin[0].prevout) != tx.GetHash();
-    if (fLate || GetTime() - nReceived >= LOCK_UNDO_SECONDS)
+    const bool fOfEarlierRun = nReceived == 0; // nobody knows what the pool had then
+    if (fLate || fOfEarlierRun || (nFollowed && GetTime() - *nFollowed >= LOCK_UNDO_SECONDS))
         return false;
     // It may be an honest one, which had no reason to leave the rival out. Not even all ten voters together take it
     // off.
     const std::optional<int64_t> nContendsSince = locks.ContendsSince(tx.GetHash());
-    const bool fSettled = seenSpends.WasPooledBefore(rival, nReceived - LOCK_REQUEST_SECONDS);
+    const std::optional<int64_t> nPooledSince = seenSpends.PooledSince(rival);
+    const bool fSettled = nPooledSince && *nPooledSince <= nReceived - LOCK_REQUEST_SECONDS;
     return !fSettled || (nContendsSince && *nContendsSince <= nReceived);
 }
 
@@ -465,22 +473,19 @@ void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
 
 bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
 {
-    if (!fEnoughVoters || !sporks.IsSporkEnabled(SPORK_2_QUICKTX) || locks.IsComplete(tx.GetHash()))
+    if (!fEnoughVoters)
         return true;
     const int64_t nAge = GetTime() - nTime;
     const bool fYoung = nAge >= 0 && nAge < LOCK_MINING_SECONDS; // else a clock that is set back would stop payments
-    return !fYoung && !locks.HasContender(tx);
+    // Nearly all payments of a large pool need no more than this one question.
+    return (!fYoung && !locks.HasContender(tx)) || locks.IsComplete(tx.GetHash()) ||
+           !sporks.IsSporkEnabled(SPORK_2_QUICKTX);
 }
 
-bool CLockVoting::NotePayment(const CTransaction& tx, bool fPooled)
+void CLockVoting::NotePooled(const CTransaction& tx)
 {
-    if (fLiteMode)
-        return true;
-    if (fPooled) {
+    if (!fLiteMode)
         seenSpends.NotePooled(tx);
-        return true;
-    }
-    return NoteRefused(tx);
 }
 
 // Which coins are spent.
@@ -499,14 +504,12 @@ void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishS
         Punish(100);
 }
 
-// False when an owner has not signed it. It has cost nothing, and scripts can take long: each coin is looked at once,
-// and who sends what its owner has not signed does so once, too.
 bool CLockVoting::NoteRefused(const CTransaction& tx)
 {
+    if (fLiteMode || seenSpends.PooledSince(tx))
+        return true; // peers have got it from this node
     if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
         return true; // no pool has it
-    if (chain.mempool.Contains(tx.GetHash()))
-        return true; // it has come twice
     CMutableTransaction proof(tx);
     std::vector<COutPoint> spent;
     for (uint32_t i = 0; i < tx.vin.size(); ++i) {
@@ -518,7 +521,8 @@ bool CLockVoting::NoteRefused(const CTransaction& tx)
             proof.vin[i].scriptSig.clear();
             continue;
         }
-        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
+        constexpr bool kRemember = true; // the pool looks at what comes back from a block a moment later
+        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, kRemember)())
             return false;
         spent.push_back(coin);
     }
@@ -537,28 +541,65 @@ void CLockVoting::PassOnProof(CMutableTransaction proof)
     network.RelayInventoryToPeers({MSG_SPEND_PROOF, tx.GetHash()});
 }
 
-// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet.
+void CLockVoting::ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
+                               const std::function<void(const CBlock& block, int nHeight)>& Show) const
+{
+    constexpr int kMaxBlocks = 100;
+    const CBlockIndex* pindexBefore = std::exchange(pindexLast, pindex);
+    for (int nLeft = kMaxBlocks; nLeft > 0 && pindex; --nLeft, pindex = pindex->pprev) {
+        if (pindexBefore && pindexBefore->AncestorAt(pindex->nHeight) == pindex)
+            return;
+        CBlockIndex entry;
+        {
+            LOCK(cs_main);
+            entry = *pindex;
+        }
+        if (const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(entry))
+            Show(*pblock, entry.nHeight);
+    }
+}
+
+// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet. Blocks
+// can have many coins and the pool many payments, so the pool is asked for one coin at a time.
 void CLockVoting::ProveLateSpends()
 {
-    const CBlockIndex* pindexTip = view.GetTip();
-    if (std::exchange(pindexProven, pindexTip) == pindexTip)
-        return;
-    LOCK(cs_main);
-    LOCK(chain.mempool.cs);
-    const auto IsInBlock = [this](const CTxIn& txin) { return !chain.mempool.Contains(txin.prevout.hash); };
-    for (const auto& [txid, entry] : chain.mempool.GetEntries()) {
-        const auto nPooledAt = static_cast<int>(entry.nHeight);
-        const auto IsLate = [&](const CTxIn& txin) {
-            const std::optional<CChainOutput> output =
-                IsInBlock(txin) ? view.FindUnspentOutput(txin.prevout) : std::nullopt;
-            return output && output->nHeight > nPooledAt;
-        };
-        if (std::ranges::none_of(entry.tx.vin, IsLate))
-            continue;
-        CMutableTransaction proof(entry.tx);
+    std::set<uint256> proven;
+    const auto ProveSpendOf = [&](const COutPoint& coin, int nHeight) {
+        LOCK(chain.mempool.cs);
+        const CTransaction* pSpender = chain.mempool.FindSpender(coin);
+        if (pSpender == nullptr)
+            return;
+        const auto nPooledAt = static_cast<int>(chain.mempool.GetEntries().at(pSpender->GetHash()).nHeight);
+        if (nPooledAt >= nHeight || !proven.insert(pSpender->GetHash()).second)
+            return;
+        CMutableTransaction proof(*pSpender);
         for (CTxIn& txin : proof.vin)
-            if (!IsInBlock(txin))
+            if (chain.mempool.Contains(txin.prevout.hash))
                 txin.scriptSig.clear();
         PassOnProof(std::move(proof));
-    }
+    };
+    ForNewBlocks(view.GetTip(), pindexProven, [&](const CBlock& block, int nHeight) {
+        for (const CTransaction& tx : block.vtx)
+            for (uint32_t n = 0; n < tx.vout.size(); ++n)
+                ProveSpendOf({tx.GetHash(), n}, nHeight);
+    });
+}
+
+// Locks take off five blocks at most. The others are there for reorganisations: whoever had the payments of so many
+// blocks proves them anew.
+void CLockVoting::ForgetSpends()
+{
+    constexpr int kSettledBlocks = 30;
+    if (const CBlockIndex* pindexTip = view.GetTip())
+        ForNewBlocks(pindexTip->AncestorAt(pindexTip->nHeight - kSettledBlocks), pindexForgotten,
+                     [this](const CBlock& block, int) {
+                         for (const CTransaction& tx : block.vtx)
+                             seenSpends.Forget(tx);
+                     });
+    LOCK(cs_main);
+    LOCK(chain.mempool.cs);
+    seenSpends.ForgetOld([this](const COutPoint& coin) {
+        cs_main.AssertHeld();
+        return chain.mempool.FindSpender(coin) != nullptr || chain.FindRecentSpend(coin) != nullptr;
+    });
 }

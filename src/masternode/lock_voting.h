@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+class CBlock;
 class CChainState;
 class CMasternodeMan;
 class CPeerNetwork;
@@ -32,8 +33,8 @@ struct CLockVotingQuestions
 //
 // Masternodes must not vote for a payment when the pools of others have held a rival for long. But a rival reaches only
 // those nodes that have no other one. So whoever refuses a payment proves to all peers which coins it spends, each coin
-// once. The proof is the same payment without those signatures that he cannot check: whose coins are in no block, as
-// its parents were refused, too.
+// once, and so does whoever has it from a block alone that has left the chain. The proof is the same payment without
+// those signatures that he cannot check: whose coins are in no block, as its parents were refused, too.
 class CLockVoting
 {
 public:
@@ -47,11 +48,13 @@ public:
     // of the chain and the wallet, and offers the transaction to all peers as a plain one, too.
     void RequestLock(const CTransaction& tx);
 
-    // Call it once a minute.
-    void UpdateLocks();
+    // Counts the votes of those who rank well by now. Call it once a minute.
+    void CountAnew();
     // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
-    // Peers hear of coins that a new block has, and that our pool spends already.
     void FollowMasternodes();
+    // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. What is
+    // settled is forgotten, and when locks end, the chain is free to move.
+    void FollowChain();
 
     // Whether the payment is final: nobody takes it back.
     bool IsLocked(const uint256& txid) const;
@@ -61,7 +64,10 @@ public:
 
     // What the chain asks and tells. CChainHooks has the contracts.
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const;
-    bool NotePayment(const CTransaction& tx, bool fPooled);
+    void NotePooled(const CTransaction& tx);
+    // It has cost nothing, and scripts can take long: each coin is looked at once, and who sends what its owner has not
+    // signed does so once, too.
+    bool NoteRefused(const CTransaction& tx);
 
 private:
     using PunishSender = CLayerMessages::PunishSender;
@@ -84,20 +90,24 @@ private:
     // Asks the sender for a masternode that we do not know well enough.
     bool ProcessConsensusVote(CNode& sender, const CConsensusVote& vote);
     void Count(const CConsensusVote& vote);
-    void CountAnew();
     void Follow(const CInstantLocks::CVoteResult& result);
 
     void NoteEndedLocks();
 
-    bool NoteRefused(const CTransaction& tx);
     void PassOnProof(CMutableTransaction proof);
+    // Shows the blocks of the chain up to this one that are new since the last call, the newest first. When the node
+    // was away for long, it shows some of them.
+    void ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
+                      const std::function<void(const CBlock& block, int nHeight)>& Show) const;
     void ProveLateSpends();
+    void ForgetSpends();
 
     void Complete(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
     // False unless the payment is final now.
     bool Enforce(const CTransaction& tx);
-    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived) const;
+    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
+                    std::optional<int64_t> nFollowed) const;
     void EndLock(const uint256& txid, const std::string& strReason);
 
     CInstantLocks& locks;
@@ -111,5 +121,7 @@ private:
     std::atomic<bool> fEnoughVoters = false; // for any lock
     // As they were when votes were last counted. For FollowMasternodes alone.
     std::vector<COutPoint> enabledMasternodes;
-    const CBlockIndex* pindexProven = nullptr; // up to which ProveLateSpends has looked
+    // The blocks up to which these two have looked. For FollowChain alone.
+    const CBlockIndex* pindexProven = nullptr;
+    const CBlockIndex* pindexForgotten = nullptr;
 };

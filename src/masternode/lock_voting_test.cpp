@@ -53,10 +53,12 @@ protected:
         explicit CHooks(const CInstantLocks& locksIn) : locks(locksIn) {}
         bool IsSporkEnabled(int) const override { return fBlocksFiltered; }
         uint256 InstantLockOn(const COutPoint& out) const override { return locks.InstantLockOn(out); }
-        bool NotePayment(const CTransaction& tx, bool fPooled) override
+        void NotePooled(const CTransaction& tx) override
         {
-            return !pVoting || pVoting->NotePayment(tx, fPooled);
+            if (pVoting)
+                pVoting->NotePooled(tx);
         }
+        bool NoteRefused(const CTransaction& tx) override { return !pVoting || pVoting->NoteRefused(tx); }
         const CInstantLocks& locks;
         CLockVoting* pVoting = nullptr;
         bool fBlocksFiltered = true;
@@ -174,6 +176,16 @@ protected:
         LOCK(cs_main);
         CValidationState state;
         return chain.AcceptToMemoryPool(state, tx, {});
+    }
+
+    // That have been announced since the last call.
+    std::vector<uint256> TakeProofs()
+    {
+        std::vector<uint256> proofs;
+        for (const CInv& inv : std::exchange(other->vInventoryQueue, {}))
+            if (inv.type == MSG_SPEND_PROOF)
+                proofs.push_back(inv.hash);
+        return proofs;
     }
 
     // The penalty.
@@ -440,13 +452,6 @@ TEST_F(LockVoting, ProvesWhichCoinsARefusedPaymentSpends)
 {
     BecomeMasternode(10);
     ASSERT_TRUE(Pool(PaymentOf({3})));
-    const auto TakeProofs = [this] {
-        std::vector<uint256> proofs;
-        for (const CInv& inv : std::exchange(other->vInventoryQueue, {}))
-            if (inv.type == MSG_SPEND_PROOF)
-                proofs.push_back(inv.hash);
-        return proofs;
-    };
     const CTransaction rival = PaymentOf({3, 4});
     {
         LOCK(cs_main);
@@ -483,6 +488,36 @@ TEST_F(LockVoting, ProvesWhichCoinsARefusedPaymentSpends)
     }
 }
 
+// Whoever has not followed the block knows nothing of them, and could lock their coins for others.
+TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
+{
+    const CTransaction known = PaymentOf({3}), unknown = PaymentOf({4});
+    ASSERT_TRUE(Pool(known));
+    Add(maker.Make(hashTip, {known, unknown}));
+    const auto TakeOff = [this](int nBlocks) {
+        LOCK(cs_main);
+        CValidationState state;
+        EXPECT_TRUE(chain.DisconnectBlocks(state, nBlocks));
+    };
+    TakeOff(1);
+    EXPECT_THAT(TakeProofs(), ElementsAre(unknown.GetHash()));
+    EXPECT_TRUE(chain.mempool.Contains(unknown.GetHash()));
+
+    // A day with many payments must not fill the memory: this node forgets what is deep in the chain.
+    CValidationState state;
+    EXPECT_TRUE(chain.ActivateBestChain(state));
+    hashTip = chain.GetTip()->GetBlockHash();
+    Grow(29);
+    voting.FollowChain();
+    TakeOff(30);
+    EXPECT_THAT(TakeProofs(), IsEmpty());
+    EXPECT_TRUE(chain.ActivateBestChain(state));
+    Grow(1);
+    voting.FollowChain();
+    TakeOff(31);
+    EXPECT_THAT(TakeProofs(), ElementsAre(known.GetHash(), unknown.GetHash()));
+}
+
 // Votes can be sent again for ever.
 TEST_F(LockVoting, IgnoresRequestsThatComeTooLate)
 {
@@ -497,6 +532,25 @@ TEST_F(LockVoting, IgnoresRequestsThatComeTooLate)
     EXPECT_EQ(Send("ix", plain), 0);
     EXPECT_FALSE(locks.HasTransaction(plain.GetHash()));
     EXPECT_THAT(listener->locked, IsEmpty());
+}
+
+// A node that gets a block late, with which the coin is old enough, begins later than all others. For them, the last
+// vote has come too late to hold the coin.
+TEST_F(LockVoting, CallsNothingFinalThatOthersHaveWaitedForLonger)
+{
+    const CTransaction tx = PaymentOf({3}), refused = PaymentOf({4});
+    ASSERT_TRUE(Pool(tx) && Pool(PaymentOf({4}, 1)));
+    Pass(9);
+    for (const CTransaction& each : {tx, refused}) {
+        Send("ix", each);
+        SendVotes(each, 1, 6);
+    }
+    Pass(12);
+    for (const CTransaction& each : {tx, refused}) {
+        SendVotes(each, 7, 7);
+        EXPECT_TRUE(locks.IsComplete(each.GetHash()));
+        EXPECT_FALSE(voting.IsLocked(each.GetHash()));
+    }
 }
 
 // Else the payment would be final for those alone who heard of it earlier.
@@ -691,23 +745,26 @@ TEST_F(LockVoting, ReplacesARivalOfManyCoins)
 }
 
 // Else nobody could rely on any block.
-TEST_F(LockVoting, TakesOffOnlyYoungBlocks)
+TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
 {
     struct CCase
     {
         const char* what;
-        bool fPooled; // the rival, long before
-        int nVotesBefore;
-        int64_t nAge; // of the block, when the last vote comes
+        bool fPooled;     // the rival, long before
+        int nVotesBefore; // without any, the request comes after the block, too
+        bool fFollowed;   // by another block, at once
+        int64_t nAge;     // of the block, when the last vote comes
         bool fLocked, fFinal;
     };
     const std::vector<CCase> cases{
-        {"just published", false, 0, 0, true, true},
-        {"others may have had the block for longer", false, 0, 10, true, false},
-        {"still young", false, 6, 29, true, false},
-        {"too old", false, 6, 30, false, false},
-        {"honest", true, 3, 1, false, false},
-        {"by somebody who should have known better", true, 4, 0, true, true},
+        {"just published", false, 0, false, 0, true, true},
+        {"others have a block beside it", false, 0, false, 600, true, true},
+        {"others may have had the next block for longer", false, 0, true, 10, true, false},
+        {"no longer among the newest", false, 0, true, 30, false, false},
+        {"the lock was nearly late", false, 6, true, 29, true, false},
+        {"the lock is late", false, 6, false, 30, false, false},
+        {"honest", true, 3, false, 1, false, false},
+        {"by somebody who should have known better", true, 4, false, 0, true, true},
     };
     size_t nCoin = 3;
     for (const CCase& each : cases) {
@@ -716,13 +773,19 @@ TEST_F(LockVoting, TakesOffOnlyYoungBlocks)
         if (each.fPooled) {
             ASSERT_TRUE(Pool(rival));
         }
-        Send("ix", tx);
+        if (each.nVotesBefore > 0)
+            Send("ix", tx);
         SendVotes(tx, 1, each.nVotesBefore);
         if (each.fPooled)
             Pass(20);
-        const auto pblock = maker.Make(hashTip, {rival});
+        auto pblock = maker.Make(hashTip, {rival});
         Add(pblock);
+        if (each.fFollowed) {
+            pblock = maker.Make(pblock->GetHash());
+            Add(pblock);
+        }
         Pass(each.nAge);
+        Send("ix", tx);
         SendVotes(tx, each.nVotesBefore + 1, 7);
         EXPECT_EQ(chain.GetTip()->GetBlockHash() == hashTip, each.fLocked) << each.what;
         EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), each.fLocked ? tx.GetHash() : uint256()) << each.what;

@@ -5,6 +5,7 @@
 #include "masternode/lock_times.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -12,6 +13,7 @@ namespace {
 // A payment can wait in the pools of others for longer than locks last.
 constexpr int64_t kRememberedSeconds = 24 * 60 * 60;
 constexpr size_t kMaxProofBytes = 20'000'000;
+constexpr int64_t kProofSeconds = 10 * 60;
 
 } // namespace
 
@@ -50,12 +52,17 @@ void CSeenSpends::KeepProof(const CTransaction& proof)
 {
     const size_t nBytes = SerialSizeOf(proof, STREAM_NETWORK, PROTOCOL_VERSION);
     LOCK(cs);
-    if (nProofBytes + nBytes > kMaxProofBytes) {
-        olderProofs = std::exchange(proofs, {});
-        nProofBytes = 0;
-    }
+    if (nProofBytes + nBytes > kMaxProofBytes)
+        ForgetOlderProofs();
     if (proofs.emplace(proof.GetHash(), std::make_shared<const CTransaction>(proof)).second)
         nProofBytes += nBytes;
+}
+
+void CSeenSpends::ForgetOlderProofs()
+{
+    olderProofs = std::exchange(proofs, {});
+    nProofBytes = 0;
+    nProofsSince = GetTime();
 }
 
 std::shared_ptr<const CTransaction> CSeenSpends::FindProof(const uint256& hash) const
@@ -99,21 +106,47 @@ bool CSeenSpends::IsTooLateToLock(const CTransaction& tx) const
     return false;
 }
 
-bool CSeenSpends::WasPooledBefore(const CTransaction& tx, int64_t nTime) const
+int64_t CSeenSpends::SpentInPoolSince(const CTransaction& tx) const
+{
+    int64_t nFirst = GetTime();
+    LOCK(cs);
+    for (const CTxIn& txin : tx.vin)
+        if (const CSpend* pSpend = Find(txin.prevout))
+            for (const auto& [txid, nSince] : pSpend->pooled)
+                nFirst = std::min(nFirst, nSince);
+    return nFirst;
+}
+
+std::optional<int64_t> CSeenSpends::PooledSince(const CTransaction& tx) const
 {
     LOCK(cs);
     const CSpend* pSpend = tx.vin.empty() ? nullptr : Find(tx.vin[0].prevout);
     if (pSpend == nullptr)
-        return false;
+        return std::nullopt;
     const auto payment = pSpend->pooled.find(tx.GetHash());
-    return payment != pSpend->pooled.end() && payment->second <= nTime;
+    return payment == pSpend->pooled.end() ? std::nullopt : std::optional(payment->second);
 }
 
-void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool)
+void CSeenSpends::Forget(const CTransaction& tx)
+{
+    LOCK(cs);
+    for (const CTxIn& txin : tx.vin)
+        spends.erase(txin.prevout);
+}
+
+void CSeenSpends::ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse)
 {
     const int64_t nOldest = GetTime() - kRememberedSeconds;
     LOCK(cs);
-    std::erase_if(spends, [&](const auto& item) {
-        return std::max(item.second.nKnownSince, item.second.nProven) < nOldest && !IsSpentInPool(item.first);
-    });
+    if (GetTime() - nProofsSince >= kProofSeconds)
+        ForgetOlderProofs();
+    auto it = spends.upper_bound(lastLookedAt);
+    for (int nLeft = 1'000; nLeft > 0 && it != spends.end(); --nLeft) {
+        const auto& [coin, spend] = *it;
+        lastLookedAt = coin;
+        const bool fOld = std::max(spend.nKnownSince, spend.nProven) < nOldest;
+        it = fOld && !IsInUse(coin) ? spends.erase(it) : std::next(it);
+    }
+    if (it == spends.end())
+        lastLookedAt = COutPoint();
 }

@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 // Since when this node knows that somebody spends a coin, and for which payment its own masternode has voted. From that
 // follows whether a lock may still begin. Times are those of GetTime.
@@ -38,11 +39,16 @@ public:
     // Whether a lock comes too late that nobody has heard of yet: since old votes are as valid as new ones, somebody
     // could end at any time what has been settled.
     bool IsTooLateToLock(const CTransaction& tx) const;
-    // Whether the pool had the payment so many seconds before that time.
-    bool WasPooledBefore(const CTransaction& tx, int64_t nTime) const;
+    // Since when the pool has had a payment of these coins. Now, when it never had one.
+    int64_t SpentInPoolSince(const CTransaction& tx) const;
+    // Since when the pool has had the payment, be it there or not by now. None when it never had it.
+    std::optional<int64_t> PooledSince(const CTransaction& tx) const;
 
-    // Call it now and then: forgets what is a day old, but for coins that the pool still spends.
-    void ForgetOld(const std::function<bool(const COutPoint&)>& IsSpentInPool);
+    // The payment is so deep in the chain that nothing brings it back.
+    void Forget(const CTransaction& tx);
+    // Forgets what is a day old, but for coins that are still in use, and proofs after some minutes. Looks at the next
+    // thousand coins only, as others may wait for it: call it every few seconds.
+    void ForgetOld(const std::function<bool(const COutPoint&)>& IsInUse);
 
 private:
     struct CSpend
@@ -52,12 +58,15 @@ private:
         std::map<uint256, int64_t> pooled; // the payments that the pool has had, and since when
         uint256 txidVotedFor;
     };
+    void ForgetOlderProofs() REQUIRES(cs);
     CSpend& Note(const COutPoint& coin) REQUIRES(cs);
     const CSpend* Find(const COutPoint& coin) const REQUIRES(cs);
 
     mutable CRecursiveMutex cs;
     std::map<COutPoint, CSpend> spends GUARDED_BY(cs);
+    COutPoint lastLookedAt GUARDED_BY(cs); // by ForgetOld
     using Proofs = std::map<uint256, std::shared_ptr<const CTransaction>>;
     Proofs proofs GUARDED_BY(cs), olderProofs GUARDED_BY(cs);
     size_t nProofBytes GUARDED_BY(cs) = 0; // without the older ones
+    int64_t nProofsSince GUARDED_BY(cs) = 0;
 };

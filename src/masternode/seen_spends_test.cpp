@@ -73,9 +73,8 @@ TEST_F(SeenSpends, EndTheTimeToAskForALock)
     EXPECT_FALSE(seen.IsTooLateToLock(MakeUnsignedPayment({{uint256(3), 0}})))
         << "what the pool refuses, it does not protect";
 
-    EXPECT_TRUE(seen.WasPooledBefore(tx, kBegin));
-    EXPECT_FALSE(seen.WasPooledBefore(tx, kBegin - 1));
-    EXPECT_FALSE(seen.WasPooledBefore(rival, kBegin + 20));
+    EXPECT_EQ(seen.PooledSince(tx), kBegin);
+    EXPECT_EQ(seen.PooledSince(rival), std::nullopt);
 }
 
 // A payment may wait for ever, here and in the pools of others.
@@ -124,4 +123,10 @@ TEST_F(SeenSpends, KeepTheLatestProofs)
             EXPECT_TRUE(hashes.size() < nBack || seen.FindProof(hashes[hashes.size() - nBack]));
     }
     EXPECT_FALSE(seen.FindProof(hashes[0]));
+
+    for (const int64_t nSeconds : {599, 600, 1200}) {
+        SetSeconds(nSeconds);
+        seen.ForgetOld([](const COutPoint&) { return false; });
+        EXPECT_EQ(seen.FindProof(hashes.back()) != nullptr, nSeconds < 1200) << "nobody asks for it any more";
+    }
 }

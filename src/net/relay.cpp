@@ -39,7 +39,8 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    if (const int64_t nFirst = LastOf(inv); inv.type == MSG_TX && nFirst != 0)
+    const bool fPayment = inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF;
+    if (const int64_t nFirst = LastOf(inv); fPayment && nFirst != 0)
         return std::max(nFirst + TX_RETRY_MICROS, nLastRequestTime);
     const int64_t nRequestTime =
         std::max(std::min(LastOf(inv) + RETRY_MICROS, nNow + kLongestWaitMicros), nLastRequestTime);

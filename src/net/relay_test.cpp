@@ -85,15 +85,17 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
 
 TEST(Relay, AsksEverybodyForATransactionThatIsHeldBack)
 {
-    CRequestTimes times;
-    const int64_t nFirst = times.Schedule(Tx(1));
-    for (int nLiars = 0; nLiars < 100; ++nLiars) {
-        const int64_t nNext = times.Schedule(Tx(1));
-        EXPECT_GE(nNext, nFirst + 2'000'000) << "the answer is on its way";
-        EXPECT_LE(nNext, std::max(nFirst + 2'000'000, GetTimeUs()));
+    for (const CInv& inv : {Tx(1), CInv(MSG_SPEND_PROOF, uint256(1))}) {
+        CRequestTimes times;
+        const int64_t nFirst = times.Schedule(inv);
+        for (int nLiars = 0; nLiars < 100; ++nLiars) {
+            const int64_t nNext = times.Schedule(inv);
+            EXPECT_GE(nNext, nFirst + 2'000'000) << "the answer is on its way";
+            EXPECT_LE(nNext, std::max(nFirst + 2'000'000, GetTimeUs()));
+        }
+        times.Erase(inv);
+        EXPECT_LT(times.Schedule(inv), GetTimeUs());
     }
-    times.Erase(Tx(1));
-    EXPECT_LT(times.Schedule(Tx(1)), GetTimeUs());
 }
 
 TEST(Relay, TellsPeersWhatConcernsThem)

@@ -107,11 +107,12 @@ void RunPoolThread(CMasternodeParts& parts)
         if (checking.IsDue()) {
             list.CheckAll();
             parts.lockVoting.FollowMasternodes();
+            parts.lockVoting.FollowChain();
         }
         if (cleaning.IsDue()) {
             list.CheckAndRemove(false);
             list.OfferPreEnabled();
-            parts.lockVoting.UpdateLocks();
+            parts.lockVoting.CountAnew();
             parts.payments.CleanPaymentList();
         }
         // Also when coins begin to stake: the collateral must not.
@@ -169,10 +170,12 @@ public:
     {
         return !parts || parts->lockVoting.MayBeMined(tx, nTime);
     }
-    bool NotePayment(const CTransaction& tx, bool fPooled) override
+    void NotePooled(const CTransaction& tx) override
     {
-        return !parts || parts->lockVoting.NotePayment(tx, fPooled);
+        if (parts)
+            parts->lockVoting.NotePooled(tx);
     }
+    bool NoteRefused(const CTransaction& tx) override { return !parts || parts->lockVoting.NoteRefused(tx); }
     void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 
     bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,

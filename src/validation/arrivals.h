@@ -1,5 +1,6 @@
 #pragma once
 
+#include "chainstate/block_index.h"
 #include "foundation/clock.h"
 
 #include <algorithm>
@@ -7,21 +8,18 @@
 #include <deque>
 #include <utility>
 
-class CBlockIndex;
-
-// When the blocks of the last minute came, by the clock of this node: the time in a block is what its maker says.
+// When the newest blocks came, by the clock of this node: the time in a block is what its maker says.
 class CArrivals
 {
 public:
-    void Add(const CBlockIndex* pindex)
+    // Forgets those that lie deeper than ten blocks.
+    void Add(const CBlockIndex* pindex, int nTipHeight)
     {
-        constexpr int64_t kKeptSeconds = 60;
-        const int64_t nNow = GetTime();
-        while (!times.empty() && times.front().second + kKeptSeconds < nNow)
+        while (!times.empty() && times.front().first->nHeight + 10 < nTipHeight)
             times.pop_front();
-        times.emplace_back(pindex, nNow);
+        times.emplace_back(pindex, GetTime());
     }
-    // 0 for older blocks.
+    // 0 for deeper blocks, and for those of an earlier run.
     int64_t TimeOf(const CBlockIndex* pindex) const
     {
         const auto it = std::ranges::find(times, pindex, &std::pair<const CBlockIndex*, int64_t>::first);

@@ -138,7 +138,7 @@ bool CChainState::AcceptBlock(CValidationState& state, const std::shared_ptr<con
             return HaltForFailedWrite(state, "Failed to write block", settings.directory);
     }
     recentBlocks.Add(pblock, nSize);
-    arrivals.Add(pindex);
+    arrivals.Add(pindex, chainActive.Height());
     ReceivedBlockTransactions(block, pindex, pos);
     return true;
 }

@@ -338,9 +338,12 @@ void CChainState::ReturnToPool(const CBlock& block)
             if (mempool.Contains(txin.prevout.hash) && coinsTip->ContainsCoins(txin.prevout.hash))
                 mempool.RemoveTx(txin.prevout.hash);
     for (const CTransaction& tx : block.vtx) {
+        const bool fPayment = !tx.IsCoinbaseTx() && !tx.IsStakeTx();
+        if (fPayment)
+            hooks.NoteRefused(tx); // whoever has not followed the block may never have heard of it
         CValidationState ignored;
         const CTxAdmission admission{.fLimitFree = false};
-        if (tx.IsCoinbaseTx() || tx.IsStakeTx() || !AcceptToMemoryPool(ignored, tx, admission))
+        if (!fPayment || !AcceptToMemoryPool(ignored, tx, admission))
             mempool.RemoveTx(tx.GetHash());
     }
     mempool.RemoveImmatureCoinbaseSpends(*coinsTip, chainActive.Height() + 1);

@@ -89,7 +89,9 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
         const auto rival = std::ranges::find_if(pblock->vtx, spendsLocked);
         if (rival == pblock->vtx.end())
             continue;
-        if (!mayBlockGo(*rival, arrivals.TimeOf(pindex)))
+        const CBlockIndex* pindexNext = chainActive.Next(pindex);
+        if (!mayBlockGo(*rival, arrivals.TimeOf(pindex),
+                        pindexNext ? std::optional(arrivals.TimeOf(pindexNext)) : std::nullopt))
             return false;
         nDeepest = nBlocks;
     }

@@ -169,8 +169,10 @@ public:
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
     // Takes off the newest blocks, at most five, down to the last one that spends an input of `lockedTx`. None when one
-    // that does so has to stay. `nReceived` is when it came, by the clock of this node, whatever its own time says.
-    using MayBlockGo = std::function<bool(const CTransaction& rival, int64_t nReceived)>;
+    // that does so has to stay. `nReceived` is when it came, by the clock of this node, whatever its own time says: 0
+    // when that was in an earlier run. `nFollowed` is when the next one did, none for the tip.
+    using MayBlockGo =
+        std::function<bool(const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed)>;
     bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx, const MayBlockGo& mayBlockGo)
         REQUIRES(cs_main);
 

@@ -30,9 +30,11 @@ public:
     // Whether a new block of ours may take this transaction, which came into the memory pool at that time. Else it has
     // to wait: masternodes may be about to lock its inputs for another one. With cs_main and the pool's lock held.
     virtual bool MayBeMined(const CTransaction& /*tx*/, int64_t /*nTime*/) const { return true; }
-    // The memory pool has taken a transaction, or refused one of a peer. False when it turns out that an owner has not
-    // signed that: the pool may have refused it for another reason, before it looked. With cs_main held.
-    virtual bool NotePayment(const CTransaction& /*tx*/, bool /*fPooled*/) { return true; }
+    // The memory pool has taken a transaction. With cs_main held.
+    virtual void NotePooled(const CTransaction& /*tx*/) {}
+    // The memory pool has refused a transaction of a peer, or gets one back from a block. False when it turns out that
+    // an owner has not signed it: the pool may have refused it for another reason, before it looked. With cs_main held.
+    virtual bool NoteRefused(const CTransaction& /*tx*/) { return true; }
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 

@@ -75,13 +75,15 @@ bool CChainState::AcceptToMemoryPool(CValidationState& state, const CTransaction
 {
     const bool fPooled =
         txGate.AcceptToMemoryPool(state, tx, *coinsTip, chainActive.Height(), admission, pfMissingInputs);
-    // What only this node's user has, nobody else must hear of when it fails: somebody could have it mined, and he
-    // would pay twice.
-    const bool fToNote = fPooled || (admission.fLimitFree && state.GetBanScore() == 0);
-    if (fToNote && !hooks.NotePayment(tx, fPooled))
-        return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
-    if (!fPooled)
+    if (!fPooled) {
+        // What only this node's user has, nobody else must hear of when it fails: somebody could have it mined, and he
+        // would pay twice.
+        const bool fOfPeer = admission.fLimitFree;
+        if (fOfPeer && state.GetBanScore() == 0 && !hooks.NoteRefused(tx))
+            return state.Invalid(100, REJECT_INVALID, "mandatory-script-verify-flag-failed");
         return false;
+    }
+    hooks.NotePooled(tx);
     signals.Notify(&CValidationInterface::TransactionSynced, tx, nullptr);
     return true;
 }
