@@ -98,6 +98,7 @@ public:
         : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
+        listener->nPeerVersion = PROTOCOL_VERSION;
         list.UpdateMasternodeList(world.enabled);
         AddMasternodeListMessages(
             messages, list, world.network,
@@ -108,6 +109,7 @@ public:
         sync.AddMessages(messages);
         AddPaymentMessages(messages, payments, list, sync);
         lockVoting.AddMessages(messages);
+        lockVoting.NotePooled(world.payments[0]);
     }
 
     void Hold()
@@ -144,6 +146,8 @@ private:
         case 6:
             list.CheckAll();
             payments.CleanPaymentList();
+            lockVoting.FollowMasternodes();
+            lockVoting.FollowChain();
             return list.CheckAndRemove(Number(2) != 0);
         case 7:
             return SendVote(mn);
