@@ -9,19 +9,27 @@
 #include "masternode/payments.h"
 #include "masternode/spork_key_for_tests.h"
 #include "masternode/synchronisation.h"
+#include "net/received_messages.h"
+#include "script/interpreter.h"
+#include "script/keystore.h"
+#include "script/signature_checker.h"
+#include "script/signing.h"
 #include "support/temporary_directory.h"
 #include "validation/chain_state.h"
+#include "validation/script_check_queue.h"
 
 #include <algorithm>
 #include <array>
 #include <ios>
+#include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 // A stranger talks about masternodes and switches to a node that follows the chain. What it cannot invent, signed
 // records, it takes from a store, whole or with bytes changed. Whatever it says, the list holds only masternodes whose
-// owners have announced them, with pings of their own, the votes for payments are theirs, and no coin is locked by
-// three masternodes.
+// owners have announced them, with pings of their own, the votes for payments are theirs, no coin is locked by three
+// masternodes, and only its owner can prove that it is spent.
 
 namespace {
 
@@ -42,16 +50,24 @@ struct CWorld
         SetMockTime(kNow);
         enabled.latestPing = vMasternodes.front().Ping(chain);
         ASSERT(chainState.LoadBlockIndexDB() && chainState.LoadBlockIndex());
-        chain.outputs[payment.vin[0].prevout] = {CTxOut(2 * UNITS_PER_COIN, CScript()), 50};
-        chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payment, UNITS_PER_COIN, kNow, 0, 0));
+        const CScript payer = vMasternodes.front().Collateral().scriptPubKey;
+        const COutPoint coin(uint256(1000), 0), other(uint256(1000), 1), unconfirmed(uint256(1001), 0);
+        for (const COutPoint& each : {coin, other})
+            chain.outputs[each] = {CTxOut(2 * UNITS_PER_COIN, payer), 50};
+        payments = {PaymentOf({coin}, payer), PaymentOf({coin, other}, payer), PaymentOf({unconfirmed, coin}, payer)};
+        chainState.mempool.AddEntryUnchecked(CMemPoolEntry(payments[0], UNITS_PER_COIN, kNow, 0, 0));
     }
 
-    // Of a coin with 51 blocks on it.
-    static CTransaction MakePayment()
+    CTransaction PaymentOf(const std::vector<COutPoint>& coins, const CScript& payer) const
     {
+        CBasicKeyStore keys;
+        keys.AddKey(vMasternodes.front().keyCollateral);
         CMutableTransaction tx;
-        tx.vin.emplace_back(COutPoint(uint256(1000), 0));
+        for (const COutPoint& coin : coins)
+            tx.vin.emplace_back(coin);
         tx.vout.emplace_back(UNITS_PER_COIN, BuildScriptForDestination(CKeyID()));
+        for (uint32_t i = 0; i < coins.size(); ++i)
+            ASSERT(SignTxInput(keys, payer, tx, i, SIGHASH_ALL));
         return CTransaction(std::move(tx));
     }
 
@@ -65,14 +81,14 @@ struct CWorld
         }
     } selected; // comes first
     CTestMasternodeChain chain{0};
-    const CTransaction payment = MakePayment();
     CTemporaryDirectory folder;
     CValidationSignals signals;
     CChainHooks hooks;
     CChainState chainState{{.directory = folder.path(), .fInMemory = true}, signals, hooks};
     CPeerNetwork network;
     std::vector<CTestMasternode> vMasternodes;
-    CMasternodeBroadcast enabled; // the first one, which may vote
+    CMasternodeBroadcast enabled;       // the first one, which may vote
+    std::vector<CTransaction> payments; // the pool has the first one; the others are its rivals
 };
 
 class CConversation : CLayerTalk
@@ -82,6 +98,7 @@ public:
         : CLayerTalk(bytesIn, worldIn.network), world(worldIn)
     {
         SetMockTime(kNow);
+        listener->nPeerVersion = PROTOCOL_VERSION;
         list.UpdateMasternodeList(world.enabled);
         AddMasternodeListMessages(
             messages, list, world.network,
@@ -92,6 +109,7 @@ public:
         sync.AddMessages(messages);
         AddPaymentMessages(messages, payments, list, sync);
         lockVoting.AddMessages(messages);
+        lockVoting.NotePooled(world.payments[0]);
     }
 
     void Hold()
@@ -99,16 +117,17 @@ public:
         while (!IsOver()) {
             Step();
             CheckState();
+            CheckProofs();
         }
     }
 
 private:
     void Step()
     {
-        static constexpr std::array kCommands{"mnb", "mnp", "dseg",  "spork", "getsporks",
-                                              "ssc", "mnw", "mnget", "ix",    "txlvote"};
+        static constexpr std::array kCommands{"mnb", "mnp",   "dseg", "spork",   "getsporks", "ssc",
+                                              "mnw", "mnget", "ix",   "txlvote", "spendproof"};
         const CTestMasternode& mn = OneOf(world.vMasternodes);
-        switch (Number(12)) {
+        switch (Number(13)) {
         case 0:
             return SendGarbage(kCommands);
         case 1:
@@ -127,15 +146,19 @@ private:
         case 6:
             list.CheckAll();
             payments.CleanPaymentList();
+            lockVoting.FollowMasternodes();
+            lockVoting.FollowChain();
             return list.CheckAndRemove(Number(2) != 0);
         case 7:
             return SendVote(mn);
         case 8:
             return SendRecord("mnget", static_cast<int32_t>(Number(256) << Number(32)));
         case 9:
-            return SendRecord("ix", world.payment);
-        case 10: {
-            CConsensusVote vote(world.payment.GetHash(), mn.vin.prevout, kLockHeight);
+            return SendRecord("ix", OneOf(world.payments));
+        case 10:
+            return SendRecord("spendproof", OneOf(world.payments));
+        case 11: {
+            CConsensusVote vote(OneOf(world.payments).GetHash(), mn.vin.prevout, kLockHeight);
             ASSERT(vote.Sign(mn.keyMasternode));
             return SendRecord("txlvote", vote);
         }
@@ -208,10 +231,35 @@ private:
             ASSERT(entry.latestPing.vin == entry.vin);
             ASSERT(entry.latestPing.VerifySignature(entry.pubKeyMasternode));
         }
-        ASSERT(locks.InstantLockOn(world.payment.vin[0].prevout).IsNull());
-        ASSERT(locks.CountMatchingVotes(world.payment.GetHash()) <= int{kMasternodes});
+        for (const CTransaction& tx : world.payments) {
+            ASSERT(locks.InstantLockOn(tx.vin[0].prevout).IsNull());
+            ASSERT(locks.CountMatchingVotes(tx.GetHash()) <= int{kMasternodes});
+        }
         const int64_t nValue = sporks.GetSporkValue(kSpork);
         ASSERT(nValue == nDefaultValue || nValue == kSetValue);
+    }
+
+    // Whoever gets a proof from this node locks the coin for nobody else.
+    void CheckProofs()
+    {
+        for (const CInv& inv : std::exchange(listener->vInventoryQueue, {})) {
+            if (inv.type != MSG_SPEND_PROOF)
+                continue;
+            ASSERT(messages.FindObjectKind(inv.type)->Serve(*listener, inv.hash));
+            CReceivedMessages received;
+            received.Append(listener->TakeUnsentBytes());
+            CTransaction proof;
+            received.Take(PROTOCOL_VERSION)->vPayload >> proof;
+            bool fProvesAnything = false;
+            for (uint32_t i = 0; i < proof.vin.size(); ++i) {
+                if (proof.vin[i].scriptSig.empty())
+                    continue;
+                const std::optional<CChainOutput> output = world.chain.FindUnspentOutput(proof.vin[i].prevout);
+                ASSERT(output && CScriptCheck(output->txout.scriptPubKey, proof, i, CHECK_P2SH, false)());
+                fProvesAnything = true;
+            }
+            ASSERT(fProvesAnything);
+        }
     }
 
     static constexpr SporkId kSpork = SPORK_5_MAX_VALUE;
@@ -219,6 +267,7 @@ private:
     static constexpr int kLockHeight = 53;
 
     CWorld& world;
+    const CNodeHandle listener = world.network.AddPeer(CSocket(), {.fIncoming = true});
     CSporkManager sporks{world.network};
     CMasternodeMan list{world.chain, sporks, world.network};
     CMasternodeBudgets budgets;
