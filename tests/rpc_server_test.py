@@ -1,5 +1,7 @@
 """The RPC server answers to the byte, whatever its clients do."""
 
+import base64
+import contextlib
 import re
 import select
 import socket
@@ -328,6 +330,26 @@ class Starting(RpcServerTest):
                 message = f"An error occurred while setting up the RPC address {host} port {port} for listening: "
                 self.assertEqual((status, errors[: len(message)]), (0, message))
                 self.assertFalse((self.home / "regtest" / ".cookie").exists())
+
+
+class Stopping(RpcServerTest):
+    def test_who_takes_the_port_is_told_no_password(self):
+        """It is free while an answer is still on its way."""
+        process, port = self.start_server()
+        with Connection(port) as anybody:
+            anybody.ask(b"POST / HTTP/1.1\r\n\r\n")  # its server has a cookie by now
+        cookie = self.home / "regtest" / ".cookie"
+        password = base64.b64encode(cookie.read_bytes()).decode()
+        request = call("letters", "20000000").decode().replace(AUTHORIZATION, f"Authorization: Basic {password}\r\n")
+        with Connection(port) as slow:
+            slow.send(request.encode())
+            slow.socket.recv(1)
+            process.terminate()
+            while process.poll() is None:
+                with contextlib.suppress(OSError), socket.create_server(("127.0.0.1", port)):
+                    self.assertFalse(cookie.exists())
+                    return
+        self.fail("It did not wait for the client.")
 
 
 if __name__ == "__main__":

@@ -1,4 +1,5 @@
 #include "commands/wallet_for_tests.h"
+#include "foundation/clock.h"
 #include "foundation/random.h"
 #include "script/address.h"
 #include "support/data_directory.h"
@@ -119,6 +120,29 @@ TEST_F(Shop, CountsWhatItWasPaidOnce)
         ASSERT_NO_FATAL_FAILURE(Compare()) << i;
     }
     EXPECT_GT(nStaked, 0);
+}
+
+// The shop knows the coins that it spends: they are the change of an earlier payment.
+TEST_F(Shop, DoesNotLookAtAllCoinsForEachOutput)
+{
+    constexpr uint32_t kCount = 10'000;
+    const CTxDestination order = Open("order");
+    CMutableTransaction earlier, later;
+    earlier.vin.emplace_back(COutPoint(uint256(1), 0));
+    earlier.vout.assign(kCount, CTxOut(UNITS_PER_COIN, BuildScriptForDestination(NewAddress(*customer))));
+    const uint256 txidEarlier = CTransaction(earlier).GetHash();
+    for (uint32_t n = 0; n < kCount; ++n)
+        later.vin.emplace_back(COutPoint(txidEarlier, n));
+    later.vout.assign(kCount, CTxOut(UNITS_PER_COIN, BuildScriptForDestination(order)));
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        for (const CMutableTransaction& tx : {earlier, later})
+            wallet->ledger.LoadTransaction(CWalletTx(CTransaction(tx)));
+    }
+    const int64_t nStart = GetTimeMs();
+    EXPECT_EQ(FindAmount(Ask("listreceivedbyaccount", "[-1]"), "account", "order"), kCount * UNITS_PER_COIN);
+    EXPECT_LT(GetTimeMs() - nStart, 3'000);
 }
 
 } // namespace

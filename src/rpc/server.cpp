@@ -265,8 +265,8 @@ void StopRPCThreads()
     StopOwnRpcCommands();
     if (!rpcServer)
         return;
+    DeleteAuthCookie(); // first: answers may still be on their way when somebody else takes the port
     rpcServer.reset();
-    DeleteAuthCookie();
 }
 
 bool IsRpcServerRunning()

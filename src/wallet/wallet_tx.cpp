@@ -26,6 +26,15 @@ CTxDestination AddressOf(const CTxOut& txout)
     return ExtractScriptDestination(txout.scriptPubKey, destination) ? destination : CNoDestination();
 }
 
+// Whether all coins that it spends were at this address. Strangers write long payments: the first coin mostly tells.
+bool ComesFrom(const CWalletTx& wtx, const CTxDestination& address)
+{
+    return std::ranges::all_of(wtx.vin, [&](const CTxIn& txin) {
+        const CTxOut* pSpent = wtx.Ledger().FindSpentOutput(txin);
+        return pSpent && AddressOf(*pSpent) == address;
+    });
+}
+
 void CheckRange(CAmount nValue, const char* pszFunction)
 {
     if (!IsAmountInRange(nValue))
@@ -229,35 +238,23 @@ void CWalletTx::SumAccountAmounts(const std::string& strAccount, CAmount& nRecei
             nReceived += entry.nAmount;
 }
 
-std::optional<CTxDestination> CWalletTx::FindSource() const
-{
-    std::optional<CTxDestination> source;
-    for (const CTxIn& txin : vin) {
-        const CTxOut* pSpent = pledger->FindSpentOutput(txin);
-        if (!pSpent || (source && *source != AddressOf(*pSpent)))
-            return std::nullopt;
-        source = AddressOf(*pSpent);
-    }
-    return source;
-}
-
 // Labels move, and backups don't know what was sent after them: whose coin has come back is seen from the addresses.
 std::string CWalletTx::GetSendingAccount() const
 {
     if (fSentByWallet && !IsStakeTx())
         return strFromAccount;
-    const std::optional<CTxDestination> source = FindSource();
-    const bool fComesBack = source && std::ranges::find(vout, *source, AddressOf) != vout.end();
-    return fComesBack ? pledger->addressBook.GetName(*source) : strFromAccount;
+    const auto back =
+        std::ranges::find_if(vout, [this](const CTxOut& txout) { return ComesFrom(*this, AddressOf(txout)); });
+    return back == vout.end() ? strFromAccount : pledger->addressBook.GetName(AddressOf(*back));
 }
 
 bool CWalletTx::HasComeBack(const CTxOut& txout) const
 {
     if (IsStakeTx()) // which may also pay its own address, for a masternode: that has another script
         return txout.scriptPubKey == vout[1].scriptPubKey;
-    const std::optional<CTxDestination> source = FindSource();
-    return source && AddressOf(txout) == *source && std::ranges::none_of(vout, [&](const CTxOut& other) {
-               return AddressOf(other) != *source && pledger->IsChange(other);
+    const CTxDestination address = AddressOf(txout);
+    return ComesFrom(*this, address) && std::ranges::none_of(vout, [&](const CTxOut& other) {
+               return AddressOf(other) != address && pledger->IsChange(other);
            });
 }
 

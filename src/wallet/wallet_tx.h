@@ -144,8 +144,6 @@ public:
     }
 
 private:
-    // The address that all its coins were at, when that is one.
-    std::optional<CTxDestination> FindSource() const;
     std::string GetSendingAccount() const;
 
     Attributes PackAttributes() const;
