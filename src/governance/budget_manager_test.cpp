@@ -270,7 +270,7 @@ constexpr size_t kNever = 1000;
 
 INSTANTIATE_TEST_SUITE_P(Networks, BudgetSteps,
                          testing::ValuesIn(std::vector<CBudgetSteps>{{1, 1, 1, kNever},
-                                                                     {2, 1, 2, kNever},
+                                                                     {2, 2, 2, kNever},
                                                                      {3, 2, 3, kNever},
                                                                      {4, 2, 3, kNever},
                                                                      {5, 2, 3, 5},

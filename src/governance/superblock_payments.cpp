@@ -30,15 +30,15 @@ bool IsPaidAlready(const CFinalizedBudget& budget, int nHeight, const CBudgetPay
 }
 
 // What masternodes ask for with so many votes for a final budget. None when nobody may follow it. A vote is one step at
-// most, and blocks of the next step are good, too. Only the vote of a lonely masternode has to reach everybody.
+// most, and blocks of the next step are good, too. Only where one or two masternodes decide, the last vote has to reach
+// everybody: else the owner of one of two could stake blocks that pay himself.
 std::optional<CBlockBudget::Demand> DemandOf(int nVotes, int nMasternodes)
 {
-    const int nLeast = std::min(nMasternodes, 3); // one masternode alone, or two together, decide as well
     if (nVotes > nMasternodes / 5 && nVotes >= 5)
         return CBlockBudget::REQUIRED;
-    if (nVotes > nMasternodes / 10 && nVotes >= nLeast)
+    if (nVotes > nMasternodes / 10 && nVotes >= std::min(nMasternodes, 3))
         return CBlockBudget::WANTED;
-    if (nVotes > nMasternodes / 20 && nVotes >= nLeast - 1)
+    if (nVotes > nMasternodes / 20 && nVotes >= 2)
         return CBlockBudget::ALLOWED;
     return std::nullopt;
 }
