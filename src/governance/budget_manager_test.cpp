@@ -207,6 +207,23 @@ TEST_F(Budgets, HaveNoRivalsThatNobodyWants)
     EXPECT_EQ(Payments(288), "12") << "a tenth behind is not enough: it is no budget without a twentieth";
 }
 
+// Nodes do not all notice in the same block that a masternode is gone.
+TEST_F(Budgets, AreNotPaidWhenOneMasternodeLessDropsThem)
+{
+    GrowTo(270);
+    Decide(Budget({1}), 20);
+    const uint256 hashLonger = Decide(Budget({1, 2}), 17);
+    Approve(hashLonger, 39);
+    EXPECT_EQ(Payments(289), "2");
+    EXPECT_EQ(DemandAt(289), CBlockBudget::ALLOWED);
+    Approve(hashLonger, 38);
+    EXPECT_EQ(DemandAt(289), CBlockBudget::WANTED);
+    Unlist(vMasternodes[39]);
+    EXPECT_EQ(Payments(289), "2");
+    Unlist(vMasternodes[38]);
+    EXPECT_EQ(Payments(289), "");
+}
+
 struct FewMasternodes : Budgets
 {
     FewMasternodes() : Budgets(7) {}

@@ -43,6 +43,12 @@ std::optional<CBlockBudget::Demand> DemandOf(int nVotes, int nMasternodes)
     return std::nullopt;
 }
 
+// So many votes behind the best final budget, another one drops out.
+int GetDecidingLead(int nMasternodes)
+{
+    return std::max(nMasternodes / 10, 2);
+}
+
 } // namespace
 
 std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const CBlockIndex& indexBelow) const
@@ -65,8 +71,10 @@ std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const
         return CBlockBudget();
     // They are in the order of their hashes, which decides between equal ones.
     std::ranges::stable_sort(budgets, std::greater(), Votes);
-    const int nDroppedAt = Votes(budgets.front()) - std::max(nMasternodes / 10, 2);
-    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) { return Votes(stored) <= nDroppedAt; });
+    const int nBest = Votes(budgets.front());
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
+        return Votes(stored) <= nBest - GetDecidingLead(nMasternodes);
+    });
     // Only now: what the chosen budgets leave over is nobody's, also not a longer one's with few votes.
     const size_t nChosen = budgets.size();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
@@ -84,8 +92,9 @@ std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const
         const CBudgetPaymentItem payment = *stored.object.GetPaymentByBlock(nHeight);
         if (payment.nAmount > nLeft || IsPaidAlready(stored.object, nHeight, payment, *paid))
             continue;
-        // When a better budget pays nobody here, those who know one vote less may have dropped this one.
-        if (nPaying++ == 0 && Votes(stored) > nDroppedAt + 1)
+        // When a better budget pays nobody here, those who know one masternode less, with its vote, may have dropped
+        // this one.
+        if (nPaying++ == 0 && Votes(stored) - 1 > nBest - GetDecidingLead(nMasternodes - 1))
             due.demand = *DemandOf(Votes(stored), nMasternodes);
         const CTxOut txout(payment.nAmount, payment.payee);
         if (std::ranges::find(due.payments, txout, &CBudgetPayment::txout) == due.payments.end())
