@@ -207,6 +207,23 @@ TEST_F(Budgets, HaveNoRivalsThatNobodyWants)
     EXPECT_EQ(Payments(288), "12") << "a tenth behind is not enough: it is no budget without a twentieth";
 }
 
+// Nodes do not all notice in the same block that a masternode is gone.
+TEST_F(Budgets, AreNotPaidWhenOneMasternodeLessDropsThem)
+{
+    GrowTo(270);
+    Decide(Budget({1}), 20);
+    const uint256 hashLonger = Decide(Budget({1, 2}), 17);
+    Approve(hashLonger, 39);
+    EXPECT_EQ(Payments(289), "2");
+    EXPECT_EQ(DemandAt(289), CBlockBudget::ALLOWED);
+    Approve(hashLonger, 38);
+    EXPECT_EQ(DemandAt(289), CBlockBudget::WANTED);
+    Unlist(vMasternodes[39]);
+    EXPECT_EQ(Payments(289), "2");
+    Unlist(vMasternodes[38]);
+    EXPECT_EQ(Payments(289), "");
+}
+
 struct FewMasternodes : Budgets
 {
     FewMasternodes() : Budgets(7) {}
@@ -270,7 +287,7 @@ constexpr size_t kNever = 1000;
 
 INSTANTIATE_TEST_SUITE_P(Networks, BudgetSteps,
                          testing::ValuesIn(std::vector<CBudgetSteps>{{1, 1, 1, kNever},
-                                                                     {2, 1, 2, kNever},
+                                                                     {2, 2, 2, kNever},
                                                                      {3, 2, 3, kNever},
                                                                      {4, 2, 3, kNever},
                                                                      {5, 2, 3, 5},

@@ -30,17 +30,23 @@ bool IsPaidAlready(const CFinalizedBudget& budget, int nHeight, const CBudgetPay
 }
 
 // What masternodes ask for with so many votes for a final budget. None when nobody may follow it. A vote is one step at
-// most, and blocks of the next step are good, too. Only the vote of a lonely masternode has to reach everybody.
+// most, and blocks of the next step are good, too. Only where one or two masternodes decide, the last vote has to reach
+// everybody: else the owner of one of two could stake blocks that pay himself.
 std::optional<CBlockBudget::Demand> DemandOf(int nVotes, int nMasternodes)
 {
-    const int nLeast = std::min(nMasternodes, 3); // one masternode alone, or two together, decide as well
     if (nVotes > nMasternodes / 5 && nVotes >= 5)
         return CBlockBudget::REQUIRED;
-    if (nVotes > nMasternodes / 10 && nVotes >= nLeast)
+    if (nVotes > nMasternodes / 10 && nVotes >= std::min(nMasternodes, 3))
         return CBlockBudget::WANTED;
-    if (nVotes > nMasternodes / 20 && nVotes >= nLeast - 1)
+    if (nVotes > nMasternodes / 20 && nVotes >= 2)
         return CBlockBudget::ALLOWED;
     return std::nullopt;
+}
+
+// So many votes behind the best final budget, another one drops out.
+int GetDecidingLead(int nMasternodes)
+{
+    return std::max(nMasternodes / 10, 2);
 }
 
 } // namespace
@@ -65,8 +71,10 @@ std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const
         return CBlockBudget();
     // They are in the order of their hashes, which decides between equal ones.
     std::ranges::stable_sort(budgets, std::greater(), Votes);
-    const int nDroppedAt = Votes(budgets.front()) - std::max(nMasternodes / 10, 2);
-    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) { return Votes(stored) <= nDroppedAt; });
+    const int nBest = Votes(budgets.front());
+    std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
+        return Votes(stored) <= nBest - GetDecidingLead(nMasternodes);
+    });
     // Only now: what the chosen budgets leave over is nobody's, also not a longer one's with few votes.
     const size_t nChosen = budgets.size();
     std::erase_if(budgets, [&](const CVotedObject<CFinalizedBudget>& stored) {
@@ -84,8 +92,9 @@ std::optional<CBlockBudget> CBudgetManager::ListBlockPayments(int nHeight, const
         const CBudgetPaymentItem payment = *stored.object.GetPaymentByBlock(nHeight);
         if (payment.nAmount > nLeft || IsPaidAlready(stored.object, nHeight, payment, *paid))
             continue;
-        // When a better budget pays nobody here, those who know one vote less may have dropped this one.
-        if (nPaying++ == 0 && Votes(stored) > nDroppedAt + 1)
+        // When a better budget pays nobody here, those who know one masternode less, with its vote, may have dropped
+        // this one.
+        if (nPaying++ == 0 && Votes(stored) - 1 > nBest - GetDecidingLead(nMasternodes - 1))
             due.demand = *DemandOf(Votes(stored), nMasternodes);
         const CTxOut txout(payment.nAmount, payment.payee);
         if (std::ranges::find(due.payments, txout, &CBudgetPayment::txout) == due.payments.end())
