@@ -3,6 +3,7 @@
 import os
 import pathlib
 import re
+import signal
 import subprocess
 import unittest
 
@@ -39,7 +40,7 @@ class Readme(ProgramTest):
         return daemon, port
 
     def test_the_main_job(self):
-        start, mine, stake, *_ = examples()
+        start, mine, stake, window, *_ = examples()
         daemon, port = self.prepare(start)
         for shown, free in (("25003", port), ("25005", free_port()), ("25006", free_port())):
             self.assertIn(shown, stake)
@@ -50,25 +51,25 @@ class Readme(ProgramTest):
         self.addCleanup(node.kill)
         while not node.stdout.readline().startswith("Ctrl-C"):
             self.assertIsNone(node.poll())
-        answers = self.shell(mine + stake + "wait")
+        ask, ask_friend = (f"{PROGRAMS}/varnex-cli -datadir={folder} -rpcwait" for folder in ("demo", "demo/friend"))
+        self.addCleanup(lambda: self.shell(f"{ask_friend} stop").communicate())
+        answers = self.shell(f"{mine}{stake}{ask} getblockcount")
         output = answers.communicate()[0]
         self.assertEqual(answers.returncode, 0, output)
-        none, mined, staked, paid, *stops = output.splitlines()
+        none, mined, staked, paid, height = output.splitlines()
         self.assertEqual((none, mined, paid), ("0.00000000", "4625000.00000000", "1.50000000"))
         # More of the mined coins have become mature, and a block was staked, or some on a slow machine.
         self.assertIn(float(staked) % 25_000, range(1, 10))
-        self.assertEqual(stops, ["Varnex server stopping"] * 2)
+        node.send_signal(signal.SIGINT)
         self.assertEqual(node.wait(60), 0)
         self.assertEqual(os.listdir(self.home), ["demo"], "git would list what else lies there")
 
-    def test_the_window(self):
-        start, _, _, window, *_ = examples()
-        self.prepare(start)
+        # The coins stake on in the window, as the friend's node still runs.
         wallet = self.shell("exec xvfb-run -a " + window)
         self.addCleanup(wallet.communicate)
         self.addCleanup(wallet.kill)
-        stop = self.shell(f"{PROGRAMS}/varnex-cli -datadir=demo -rpcwait stop")
-        self.assertEqual(stop.communicate()[0], "Varnex server stopping\n")
+        grown = self.shell(f"while [ $({ask} getblockcount) -le {height} ]; do sleep 1; done; {ask} stop")
+        self.assertEqual(grown.communicate()[0], "Varnex server stopping\n")
         output = wallet.communicate(timeout=60)[0]
         self.assertEqual(wallet.returncode, 0, output)
         self.assertIn("Done loading\n", output)
