@@ -32,7 +32,7 @@ private:
 //
 // A payment cannot wait so long: masternodes that know nothing of it could lock its coins for another one. The second
 // peer is asked a second after the first, the third half a second later, the next one after a third of a second, and so
-// on. So few send it twice when all are slow, and twenty liars hold it up for four seconds.
+// on. So few send it twice when all are slow, and liars hold it up for four seconds, however often they connect.
 class CRequestTimes
 {
 public:
