@@ -47,10 +47,9 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const bool fPayment = inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF;
     const auto [nLast, nPeers] = FindRequest(inv);
     int64_t nRequestTime = nLastRequestTime;
-    if (nPeers > 0 && fPayment)
+    if (nPeers > 0 && IsUrgent(inv))
         nRequestTime =
             std::max(nRequestTime, std::min(NextPaymentRequest(nLast, nPeers), nNow + kLongestPaymentWaitMicros));
     else if (nPeers > 0)
