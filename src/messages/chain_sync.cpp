@@ -129,13 +129,14 @@ void CPeerMessages::AskWhatFollows(CNode& peer, const uint256& hash)
 }
 
 // Asks for what lies between, unless the turn of the peer will bring that. When the block comes a second time, the peer
-// may have named its parent before, too.
+// may have named its parent before, too. Who has much to read first is asked for the parent later (CNamedBlocks): such
+// questions could fill the memory.
 void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
 {
     const uint256 hash = block.GetHash();
     LOCK(cs_main);
     const bool fAgain = States().Get(peer.nPeerId).namedBlocks.NoteParent(hash, block.hashPrevBlock);
-    if (!IsBehind() || !turns.IsMakingProgress())
+    if (!peer.IsSendQueueFull() && (!IsBehind() || !turns.IsMakingProgress()))
         AskForBlocks(peer, fAgain ? block.hashPrevBlock : hash);
 }
 

@@ -247,6 +247,7 @@ TEST_F(PeerMessages, TakesOnlyBlocksAndPaymentsFromWhoDoesNotReadItsAnswers)
     peer.Post("tx", tx);
     peer.Post("tx", std::string("damaged"));
     peer.Post("block", *pblock);
+    peer.Post("block", *maker->MakeChain(pblock->GetHash(), 2).back());
 
     size_t& nMaxSendBuffer = node.network.options.nMaxSendBufferBytes;
     const size_t nUsual = std::exchange(nMaxSendBuffer, 100);
@@ -256,10 +257,10 @@ TEST_F(PeerMessages, TakesOnlyBlocksAndPaymentsFromWhoDoesNotReadItsAnswers)
     EXPECT_EQ(node.Tip(), pblock->GetHash());
     EXPECT_TRUE(node.chain.mempool.Contains(tx.GetHash()));
 
-    // The rest follows in the order of the requests.
+    // The rest follows in the order of the requests, and then our own question, for the parent of the last block.
     nMaxSendBuffer = nUsual;
     peer.Handle();
-    EXPECT_EQ(peer.ReceivedNames(), "block block pong");
+    EXPECT_EQ(peer.ReceivedNames(), "block block pong getdata");
 }
 
 TEST_F(PeerMessages, NamesPaymentsAsFastAsThePeerLoadsThem)

@@ -18,9 +18,10 @@ namespace {
 
 constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
-// Of 200 bytes each. When many peers name much that they may not have, there is less room for each.
-constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 5000;
-constexpr size_t kMany = 500'000;
+// Of 200 bytes each. When many peers name much that they may not have, there is less room for each. Payments have as
+// much again for themselves: whoever names them first and sends none must not keep us from asking others.
+constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 2000;
+constexpr size_t kMany = 200'000;
 constexpr size_t kUsualReceiveLimit = 1'000'000;
 
 // A small message takes much more than its bytes.
@@ -332,7 +333,8 @@ void CNode::ClearFulfilledRequest(const std::string& strName)
 bool CNode::MayScheduleRequest(const CInv& inv) const
 {
     const size_t nMax = network.nScheduledRequests < kMany ? kMaxScheduledRequests : kMaxWhileMany;
-    return mapRequestSchedule.size() <= nMax && !mapScheduledRequests.contains(inv);
+    return mapRequestSchedule.size() <= (CRequestTimes::IsUrgent(inv) ? 2 * nMax : nMax) &&
+           !mapScheduledRequests.contains(inv);
 }
 
 void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
@@ -343,9 +345,10 @@ void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
 
 void CNode::ScheduleInventoryRequest(const CInv& inv)
 {
-    if (!MayScheduleRequest(inv))
-        return;
     const int64_t nLast = network.requestTimes.LastOf(inv);
+    const bool fDueAtOnce = nLast == 0 && !mapScheduledRequests.contains(inv); // takes no room for long
+    if (!fDueAtOnce && !MayScheduleRequest(inv))
+        return;
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
     ScheduleRequest(inv, network.requestTimes.Schedule(inv));

@@ -370,9 +370,22 @@ TEST_F(PeerNetwork, KeepsFewNamesForEachOfManyPeersThatNameMuch)
             peer.ScheduleRepeatedRequest({MSG_BLOCK, uint256(n)});
         return network.nScheduledRequests - nBefore;
     };
-    while (peers.size() < 10)
+    while (peers.size() < 4)
         EXPECT_EQ(HaveAnotherNameMuch(), 50'000u);
-    EXPECT_LT(HaveAnotherNameMuch(), 6000u);
+    EXPECT_LT(HaveAnotherNameMuch(), 3000u);
+
+    // It is still asked for what is new, and for payments that others have named and not sent.
+    const auto IsAskedFor = [&](const CInv& inv) {
+        const size_t nBefore = network.nScheduledRequests;
+        peers.back()->ScheduleInventoryRequest(inv);
+        return network.nScheduledRequests > nBefore;
+    };
+    const CInv ping(MSG_MASTERNODE_PING, uint256(1)), tx(MSG_TX, uint256(1));
+    EXPECT_TRUE(IsAskedFor(ping));
+    peers.front()->ScheduleInventoryRequest(tx);
+    EXPECT_TRUE(IsAskedFor(tx));
+    network.requestTimes.Schedule({MSG_MASTERNODE_PING, uint256(2)});
+    EXPECT_FALSE(IsAskedFor({MSG_MASTERNODE_PING, uint256(2)}));
 
     while (peers.front()->TakeDueRequest(INT64_MAX)) {
     }

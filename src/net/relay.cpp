@@ -9,6 +9,7 @@ namespace {
 constexpr int64_t kRelaySeconds = 15 * 60;
 constexpr int64_t kLongestWaitMicros = 600'000'000;
 constexpr int64_t kSecond = 1'000'000;
+constexpr int64_t kLongestPaymentWaitMicros = 5 * kSecond; // the first of them has passed, see below
 
 // When the next peer may be asked for a payment that the last of so many was asked for at this time.
 int64_t NextPaymentRequest(int64_t nLast, int nPeers)
@@ -46,11 +47,11 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const bool fPayment = inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF;
     const auto [nLast, nPeers] = FindRequest(inv);
     int64_t nRequestTime = nLastRequestTime;
-    if (nPeers > 0 && fPayment)
-        nRequestTime = std::max(nRequestTime, NextPaymentRequest(nLast, nPeers));
+    if (nPeers > 0 && IsUrgent(inv))
+        nRequestTime =
+            std::max(nRequestTime, std::min(NextPaymentRequest(nLast, nPeers), nNow + kLongestPaymentWaitMicros));
     else if (nPeers > 0)
         nRequestTime = std::max(nRequestTime, std::min(nLast + RETRY_MICROS, nNow + kLongestWaitMicros));
     Set(inv, {nRequestTime, nPeers + 1});

@@ -32,13 +32,15 @@ private:
 //
 // A payment cannot wait so long: masternodes that know nothing of it could lock its coins for another one. The second
 // peer is asked a second after the first, the third half a second later, the next one after a third of a second, and so
-// on. So few send it twice when all are slow, and twenty liars hold it up for four seconds.
+// on. So few send it twice when all are slow, and liars hold it up for four seconds, however often they connect.
 class CRequestTimes
 {
 public:
     static constexpr size_t MAX_SIZE = 50'000;
     static constexpr int64_t RETRY_MICROS = 120'000'000;
 
+    // Whether it is a payment, or the proof that its coins are spent. The next peer is asked within seconds.
+    static bool IsUrgent(const CInv& inv) { return inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF; }
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
     // The time chosen last, 0 without one.

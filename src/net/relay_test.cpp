@@ -99,7 +99,9 @@ TEST(Relay, AsksMoreAndMorePeersForATransactionThatIsHeldBack)
         EXPECT_LT(CountUntil(2.5), 8)
             << "nor does everybody send it when the first one does not, and the others are slow";
         EXPECT_GT(CountUntil(4), 20) << "many liars cannot keep it from us";
-        EXPECT_EQ(CountUntil(6), 100);
+        for (int nLiars = 0; nLiars < 5000; ++nLiars)
+            times.Schedule(inv);
+        EXPECT_LT(times.Schedule(inv), GetTimeUs() + 5'000'000) << "nor when they connect anew again and again";
         times.Erase(inv);
         EXPECT_LT(times.Schedule(inv), GetTimeUs());
     }
