@@ -418,7 +418,7 @@ bool CLockVoting::Enforce(const CTransaction& tx)
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
         chain.DisconnectBlockAndInputs(
             state, tx, [&](const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed) {
-                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_SURE_SECONDS);
+                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_FINAL_SECONDS);
                 return MayBlockGo(tx, rival, nReceived, nFollowed);
             });
         CValidationState stateOfTx;
