@@ -60,6 +60,7 @@ public:
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
     void NotePooled(const CTransaction& tx) override { voting.NotePooled(tx); }
     bool NoteRefused(const CTransaction& tx) override { return voting.NoteRefused(tx); }
+    void NoteReturned(const CTransaction& tx) override { voting.NoteReturned(tx); }
 
     bool IsKnown(const CInv& inv) const
     {
@@ -320,6 +321,7 @@ protected:
             coinHeights.try_emplace(tx.GetHash(), node.chain.GetChainHeight() + 1);
         CValidationState state;
         EXPECT_TRUE(node.chain.ProcessNewBlock(state, 1, it->second)) << state.GetRejectReason();
+        node.voting.ProveReturned();
     }
     std::shared_ptr<const CBlock> MakeBlock(CTestNode& node, int64_t nSecondsBack = 0)
     {

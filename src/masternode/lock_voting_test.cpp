@@ -59,6 +59,7 @@ protected:
                 pVoting->NotePooled(tx);
         }
         bool NoteRefused(const CTransaction& tx) override { return !pVoting || pVoting->NoteRefused(tx); }
+        void NoteReturned(const CTransaction& tx) override { pVoting->NoteReturned(tx); }
         const CInstantLocks& locks;
         CLockVoting* pVoting = nullptr;
         bool fBlocksFiltered = true;
@@ -498,8 +499,10 @@ TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
         LOCK(cs_main);
         CValidationState state;
         EXPECT_TRUE(chain.DisconnectBlocks(state, nBlocks));
+        EXPECT_THAT(TakeProofs(), IsEmpty()) << "others wait for the chain";
     };
     TakeOff(1);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), ElementsAre(unknown.GetHash()));
     EXPECT_TRUE(chain.mempool.Contains(unknown.GetHash()));
 
@@ -510,11 +513,13 @@ TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
     Grow(29);
     voting.FollowChain();
     TakeOff(30);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), IsEmpty());
     EXPECT_TRUE(chain.ActivateBestChain(state));
     Grow(1);
     voting.FollowChain();
     TakeOff(31);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), ElementsAre(known.GetHash(), unknown.GetHash()));
 }
 
