@@ -569,6 +569,15 @@ protected:
     {
         return std::ranges::all_of(nodes, [&](const auto& node) { return node->voting.IsLocked(tx.GetHash()); });
     }
+    void PayShop(const CTransaction& tx)
+    {
+        Ask(kNodes - 1, tx);
+        Run(5);
+        EXPECT_TRUE(IsFinalEverywhere(tx));
+        LiveOn(20 * 60);
+        Run(10);
+        ExpectFinalInChain();
+    }
 
     std::mt19937_64 random{static_cast<uint64_t>(GTEST_FLAG_GET(random_seed))}; // --gtest_random_seed=7 tries others
     CTestBlockMaker maker;
@@ -764,12 +773,7 @@ TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatABlockBesideContradicts)
         const CTransaction rival = Pay(coin, 2'000'000), tx = Pay(coin);
         PublishTwins(rival);
         Run(nSeconds);
-        Ask(kNodes - 1, tx);
-        Run(5);
-        EXPECT_TRUE(IsFinalEverywhere(tx));
-        LiveOn(20 * 60);
-        Run(10);
-        ExpectFinalInChain();
+        PayShop(tx);
     }
 }
 
@@ -783,12 +787,7 @@ TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatABranchBesideContradicts)
         const CTransaction rival = Pay(coin, 2'000'000), tx = Pay(coin);
         PublishTwinBranches(rival);
         Run(35);
-        Ask(kNodes - 1, tx);
-        Run(5);
-        EXPECT_TRUE(IsFinalEverywhere(tx));
-        LiveOn(20 * 60);
-        Run(10);
-        ExpectFinalInChain();
+        PayShop(tx);
     }
 }
 
