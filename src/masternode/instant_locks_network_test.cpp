@@ -32,6 +32,8 @@ constexpr uint32_t kMasternodes = 12;
 constexpr uint32_t kHonest = 10;
 constexpr size_t kVoters = CInstantLocks::VOTERS;
 constexpr size_t kNodes = 14; // those of the honest masternodes, and those who stake. The last one is also a shop.
+// A lock that came late ends after a minute. When both branches have a block then, the next one decides.
+constexpr int64_t kLongestApart = 180'000;
 
 struct CNetworkChoice
 {
@@ -755,6 +757,8 @@ TEST_F(InstantLockNetwork, WithstandsWhoAlsoStakes)
             At(nStart + Random(0, 40'000), [this, rivals] { PublishRival(rivals[0], rivals[1]); });
         if (nTrial % 8 == 4)
             At(nStart + Random(0, 80'000), [this, rivals] { PublishTwins(rivals[0]); });
+        if (nTrial % 8 == 6)
+            At(nStart + Random(0, 80'000), [this, rivals] { PublishTwinBranches(rivals[0]); });
     }
     for (const int64_t nDelay : {200'000, 500'000})
         At(nDelay, [this] { Leave(static_cast<size_t>(Random(0, kMasternodes - 1))); });
@@ -827,7 +831,7 @@ TEST_F(InstantLockNetwork, IsNotPartedForLongWhenSomeKnowTheCoinBefore)
             Run(10);
             ExpectFinalInChain();
         }
-    EXPECT_LE(nLongestApart, 120'000);
+    EXPECT_LE(nLongestApart, kLongestApart);
 }
 
 // As before, and then no block comes for five minutes.
@@ -863,5 +867,5 @@ TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
         Run(10);
         ExpectFinalInChain();
     }
-    EXPECT_LE(nLongestApart, 120'000);
+    EXPECT_LE(nLongestApart, kLongestApart);
 }
