@@ -32,6 +32,8 @@ constexpr uint32_t kMasternodes = 12;
 constexpr uint32_t kHonest = 10;
 constexpr size_t kVoters = CInstantLocks::VOTERS;
 constexpr size_t kNodes = 14; // those of the honest masternodes, and those who stake. The last one is also a shop.
+// A lock that came late ends after a minute. When both branches have a block then, the next one decides.
+constexpr int64_t kLongestApart = 180'000;
 
 struct CNetworkChoice
 {
@@ -60,6 +62,7 @@ public:
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override { return voting.MayBeMined(tx, nTime); }
     void NotePooled(const CTransaction& tx) override { voting.NotePooled(tx); }
     bool NoteRefused(const CTransaction& tx) override { return voting.NoteRefused(tx); }
+    void NoteReturned(const CTransaction& tx) override { voting.NoteReturned(tx); }
 
     bool IsKnown(const CInv& inv) const
     {
@@ -270,7 +273,8 @@ protected:
             if (payload.empty())
                 continue;
             for (const size_t iOther : ListNeighbours(iNode))
-                At(Random(50, 800), [this, iOther, inv, payload] { Tell(iOther, inv, payload); });
+                At(Random(50, 800) + (inv.type == MSG_SPEND_PROOF ? nProofDelay : 0),
+                   [this, iOther, inv, payload] { Tell(iOther, inv, payload); });
         }
         NoteFinal(node);
     }
@@ -319,6 +323,7 @@ protected:
             coinHeights.try_emplace(tx.GetHash(), node.chain.GetChainHeight() + 1);
         CValidationState state;
         EXPECT_TRUE(node.chain.ProcessNewBlock(state, 1, it->second)) << state.GetRejectReason();
+        node.voting.ProveReturned();
     }
     std::shared_ptr<const CBlock> MakeBlock(CTestNode& node, int64_t nSecondsBack = 0)
     {
@@ -454,15 +459,53 @@ protected:
         SpreadBlock(with);
         SpreadBlock(without);
     }
-    // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
-    std::pair<CTransaction, CTransaction> SplitVoters()
+    // He has two stakes in a row, and signs two blocks with each. Only those who stake follow the branch with the
+    // payment, and only their neighbours hear of it from them.
+    void PublishTwinBranches(const CTransaction& tx)
+    {
+        CTestNode& shop = *nodes[kNodes - 1];
+        const auto Follow = [this](CTestNode& node, const uint256& hash) {
+            GiveBlock(node, hash);
+            return MakeBlock(node)->GetHash();
+        };
+        GoBackTo(nodes[0]->chain.GetTip()->GetBlockHash());
+        thief->chain.mempool.Clear();
+        const uint256 without = Follow(shop, MakeBlock(*thief)->GetHash());
+        const uint256 with = Follow(*thief, MakeBlockOfThief(tx));
+        for (size_t i = 0; i < kNodes; ++i)
+            GiveBlock(*nodes[i], i >= kHonest && i < kNodes - 1 ? with : without);
+        for (size_t i = kHonest; i < kNodes - 1; ++i)
+            for (const size_t iNeighbour : ListNeighbours(i))
+                At(Random(500, 3'000), [this, iNeighbour, with] {
+                    GiveBlock(*nodes[iNeighbour], with);
+                    PassOn(iNeighbour);
+                });
+    }
+    // One for which he has a vote.
+    Coins TakeHisCoin()
     {
         Coins coin;
         do
             coin = TakeCoins(1);
-        while (HonestVotersOf(coin[0].first).size() == kVoters); // he has no vote for it
+        while (HonestVotersOf(coin[0].first).size() == kVoters);
+        return coin;
+    }
+    // Only those who stake have the payment, of this coin of his and another one.
+    std::pair<CTransaction, Coins> SpendBehindARival()
+    {
+        const Coins other = TakeCoins(1), coin = TakeHisCoin();
+        const CTransaction ofOthers = Pay(other), ofStakers = Pay({other[0], coin[0]}, 2'000'000);
+        for (size_t i = 0; i < kNodes; ++i)
+            Ask(i, i >= kHonest && i < kNodes - 1 ? ofStakers : ofOthers, false);
+        return {ofStakers, coin};
+    }
+    // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
+    std::pair<CTransaction, CTransaction> SplitVoters(const Coins& coin)
+    {
         const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
         std::vector<size_t> voters = HonestVotersOf(coin[0].first);
+        // Whoever is linked to those who stake knows the coin first.
+        std::partition(voters.begin(), voters.end(), [](size_t i) { return i % 5 != 0; });
         voters.resize(6);
         for (size_t i = 0; i < kNodes; ++i)
             Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
@@ -528,6 +571,15 @@ protected:
     {
         return std::ranges::all_of(nodes, [&](const auto& node) { return node->voting.IsLocked(tx.GetHash()); });
     }
+    void PayShop(const CTransaction& tx)
+    {
+        Ask(kNodes - 1, tx);
+        Run(5);
+        EXPECT_TRUE(IsFinalEverywhere(tx));
+        LiveOn(20 * 60);
+        Run(10);
+        ExpectFinalInChain();
+    }
 
     std::mt19937_64 random{static_cast<uint64_t>(GTEST_FLAG_GET(random_seed))}; // --gtest_random_seed=7 tries others
     CTestBlockMaker maker;
@@ -540,6 +592,7 @@ protected:
     bool fStakersApart = false;                  // two masternodes are linked to them
     std::vector<size_t> stakers{10, 11, 12, 13}; // whoever has much stake stands here more than once
     int64_t nBlockDelay = 0;                     // more than votes have
+    int64_t nProofDelay = 0;                     // by peers who say that they have them
     int64_t nMillis = 0;
     uint64_t nNextEvent = 0;
     std::map<std::pair<int64_t, uint64_t>, std::function<void()>> events;
@@ -670,7 +723,7 @@ TEST_F(InstantLockNetwork, LocksNoYoungCoinThatIsSpentBehindARival)
 
 TEST_F(InstantLockNetwork, WaitsForTheLastVote)
 {
-    const CTransaction tx = SplitVoters().first;
+    const CTransaction tx = SplitVoters(TakeHisCoin()).first;
     LiveOn(600);
     EXPECT_TRUE(final.empty());
     VoteFor(0, tx);
@@ -704,6 +757,8 @@ TEST_F(InstantLockNetwork, WithstandsWhoAlsoStakes)
             At(nStart + Random(0, 40'000), [this, rivals] { PublishRival(rivals[0], rivals[1]); });
         if (nTrial % 8 == 4)
             At(nStart + Random(0, 80'000), [this, rivals] { PublishTwins(rivals[0]); });
+        if (nTrial % 8 == 6)
+            At(nStart + Random(0, 80'000), [this, rivals] { PublishTwinBranches(rivals[0]); });
     }
     for (const int64_t nDelay : {200'000, 500'000})
         At(nDelay, [this] { Leave(static_cast<size_t>(Random(0, kMasternodes - 1))); });
@@ -722,12 +777,21 @@ TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatABlockBesideContradicts)
         const CTransaction rival = Pay(coin, 2'000'000), tx = Pay(coin);
         PublishTwins(rival);
         Run(nSeconds);
-        Ask(kNodes - 1, tx);
-        Run(5);
-        EXPECT_TRUE(IsFinalEverywhere(tx));
-        LiveOn(20 * 60);
-        Run(10);
-        ExpectFinalInChain();
+        PayShop(tx);
+    }
+}
+
+// As before, but two blocks deep.
+TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatABranchBesideContradicts)
+{
+    for (const bool fApart : {false, true}) {
+        fStakersApart = fApart;
+        stakers = {10, 11, 12};
+        const Coins coin = TakeCoins(1);
+        const CTransaction rival = Pay(coin, 2'000'000), tx = Pay(coin);
+        PublishTwinBranches(rival);
+        Run(35);
+        PayShop(tx);
     }
 }
 
@@ -750,11 +814,52 @@ TEST_F(InstantLockNetwork, LocksNoCoinThatABlockHadSpentWhichLost)
     ExpectFinalInChain();
 }
 
+// Those who stake have a payment of two coins, and all others one that contradicts it: they hear of the second coin a
+// moment later, and can vote for some seconds more. So the same lock takes up to five seconds longer for some.
+TEST_F(InstantLockNetwork, IsNotPartedForLongWhenSomeKnowTheCoinBefore)
+{
+    fStakersApart = true;
+    for (const auto& [nDelay, nRequestMillis] : {std::pair<int64_t, int64_t>{1'500, 3'900}, {3'000, 5'900}})
+        for (const int64_t nVoteSecond : {24, 26, 28, 30}) {
+            nProofDelay = nDelay;
+            const auto [ofStakers, coin] = SpendBehindARival();
+            At(nRequestMillis, [this, payment = coin] { SplitVoters(payment); });
+            At(25'000 - 3'000, [this, payment = ofStakers] { SpreadBlock(MakeBlockOfThief(payment)); });
+            At(nVoteSecond * 1'000 + 500, [this] { VoteFor(0, payments[payments.size() - 2]); });
+            Run(34);
+            LiveOn(10 * 60);
+            Run(10);
+            ExpectFinalInChain();
+        }
+    EXPECT_LE(nLongestApart, kLongestApart);
+}
+
+// As before, and then no block comes for five minutes.
+TEST_F(InstantLockNetwork, CallsNothingFinalThatOthersHoldForMinutesOnly)
+{
+    fStakersApart = true;
+    nProofDelay = 3'000;
+    stakers = {10, 11, 12};
+    const auto [ofStakers, coin] = SpendBehindARival();
+    At(5'900, [this, payment = coin] { SplitVoters(payment); });
+    At(25'000, [this] { VoteFor(0, payments[payments.size() - 2]); });
+    Run(30);
+    for (int n = 0; n < 60; ++n) {
+        Run(5);
+        for (const auto& node : nodes)
+            node->voting.FollowChain();
+    }
+    SpreadBlock(MakeBlockOfThief(ofStakers));
+    LiveOn(20 * 60);
+    Run(10);
+    ExpectFinalInChain();
+}
+
 // For some, the lock has taken 29 seconds, for others 30.
 TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
 {
     for (const int64_t nVoteMillis : {28'500, 29'200, 29'900}) {
-        const auto [tx, rival] = SplitVoters();
+        const auto [tx, rival] = SplitVoters(TakeHisCoin());
         At(25'000, [this, payment = rival] { SpreadBlock(MakeBlockOfThief(payment)); });
         At(nVoteMillis, [this, payment = tx] { VoteFor(0, payment); });
         Run(30);
@@ -762,5 +867,5 @@ TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
         Run(10);
         ExpectFinalInChain();
     }
-    EXPECT_LE(nLongestApart, 120'000);
+    EXPECT_LE(nLongestApart, kLongestApart);
 }

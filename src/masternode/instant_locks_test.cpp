@@ -296,7 +296,7 @@ TEST_F(InstantLocks, EndAfterAnHour)
 // Some nodes may follow a block with a rival by now.
 TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
 {
-    for (const int64_t nSeconds : {20, 21, 29, 30}) {
+    for (const int64_t nSeconds : {10, 11, 29, 30}) {
         const COutPoint spent(uint256(100), static_cast<uint32_t>(nSeconds));
         const CTransaction tx = MakeUnsignedPayment({spent});
         Add(tx);
@@ -305,7 +305,7 @@ TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
         EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
         EXPECT_TRUE(locks.IsComplete(tx.GetHash()));
         EXPECT_EQ(locks.InstantLockOn(spent), nSeconds < 30 ? tx.GetHash() : uint256());
-        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nSeconds == 20);
+        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nSeconds == 10);
     }
 }
 
@@ -313,7 +313,7 @@ TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
 TEST_F(InstantLocks, HoldCoinsTheShorterTheLaterTheLastVoteComes)
 {
     for (const auto& [nTook, nHeld] :
-         {std::pair<int64_t, int64_t>{20, 3580}, {22, 1920}, {25, 240}, {27, 60}, {29, 60}}) {
+         {std::pair<int64_t, int64_t>{19, 3581}, {20, 1920}, {23, 240}, {25, 60}, {29, 60}}) {
         const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook));
         const CTransaction tx = MakeUnsignedPayment({spent});
         Add(tx);
@@ -325,7 +325,7 @@ TEST_F(InstantLocks, HoldCoinsTheShorterTheLaterTheLastVoteComes)
         Pass(1);
         EXPECT_TRUE(locks.RemoveExpiredQuickTXLocks()) << nTook;
         EXPECT_EQ(locks.InstantLockOn(spent), uint256());
-        EXPECT_EQ(locks.IsComplete(tx.GetHash()), nTook > 20) << "new blocks prefer it for the rest of the hour";
+        EXPECT_EQ(locks.IsComplete(tx.GetHash()), nTook > 19) << "new blocks prefer it for the rest of the hour";
     }
 }
 

@@ -418,7 +418,7 @@ bool CLockVoting::Enforce(const CTransaction& tx)
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
         chain.DisconnectBlockAndInputs(
             state, tx, [&](const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed) {
-                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_SURE_SECONDS);
+                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_FINAL_SECONDS);
                 return MayBlockGo(tx, rival, nReceived, nFollowed);
             });
         CValidationState stateOfTx;
@@ -506,8 +506,24 @@ void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishS
 
 bool CLockVoting::NoteRefused(const CTransaction& tx)
 {
-    if (fLiteMode || seenSpends.PooledSince(tx))
-        return true; // peers have got it from this node
+    return fLiteMode || seenSpends.PooledSince(tx) || Prove(tx); // peers have got what the pool had from this node
+}
+
+void CLockVoting::NoteReturned(const CTransaction& tx)
+{
+    if (!fLiteMode && !seenSpends.PooledSince(tx))
+        seenSpends.NoteReturned(tx);
+}
+
+void CLockVoting::ProveReturned()
+{
+    for (const uint256& txid : seenSpends.TakeReturned())
+        if (CTransaction tx; chain.mempool.FindTx(txid, tx))
+            Prove(tx);
+}
+
+bool CLockVoting::Prove(const CTransaction& tx)
+{
     if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
         return true; // no pool has it
     CMutableTransaction proof(tx);
@@ -521,8 +537,7 @@ bool CLockVoting::NoteRefused(const CTransaction& tx)
             proof.vin[i].scriptSig.clear();
             continue;
         }
-        constexpr bool kRemember = true; // the pool looks at what comes back from a block a moment later
-        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, kRemember)())
+        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
             return false;
         spent.push_back(coin);
     }

@@ -55,6 +55,9 @@ public:
     // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. What is
     // settled is forgotten, and when locks end, the chain is free to move.
     void FollowChain();
+    // Call it at once when the chain may have lost a block, without its lock: peers hear of payments that only the
+    // block had.
+    void ProveReturned();
 
     // Whether the payment is final: nobody takes it back.
     bool IsLocked(const uint256& txid) const;
@@ -68,6 +71,7 @@ public:
     // It has cost nothing, and scripts can take long: each coin is looked at once, and who sends what its owner has not
     // signed does so once, too.
     bool NoteRefused(const CTransaction& tx);
+    void NoteReturned(const CTransaction& tx);
 
 private:
     using PunishSender = CLayerMessages::PunishSender;
@@ -94,6 +98,8 @@ private:
 
     void NoteEndedLocks();
 
+    // False when an owner has not signed it.
+    bool Prove(const CTransaction& tx);
     void PassOnProof(CMutableTransaction proof);
     // Shows the blocks of the chain up to this one that are new since the last call, the newest first. When the node
     // was away for long, it shows some of them.

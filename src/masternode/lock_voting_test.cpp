@@ -59,6 +59,7 @@ protected:
                 pVoting->NotePooled(tx);
         }
         bool NoteRefused(const CTransaction& tx) override { return !pVoting || pVoting->NoteRefused(tx); }
+        void NoteReturned(const CTransaction& tx) override { pVoting->NoteReturned(tx); }
         const CInstantLocks& locks;
         CLockVoting* pVoting = nullptr;
         bool fBlocksFiltered = true;
@@ -498,8 +499,10 @@ TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
         LOCK(cs_main);
         CValidationState state;
         EXPECT_TRUE(chain.DisconnectBlocks(state, nBlocks));
+        EXPECT_THAT(TakeProofs(), IsEmpty()) << "others wait for the chain";
     };
     TakeOff(1);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), ElementsAre(unknown.GetHash()));
     EXPECT_TRUE(chain.mempool.Contains(unknown.GetHash()));
 
@@ -510,11 +513,13 @@ TEST_F(LockVoting, ProvesPaymentsThatOnlyALostBlockHad)
     Grow(29);
     voting.FollowChain();
     TakeOff(30);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), IsEmpty());
     EXPECT_TRUE(chain.ActivateBestChain(state));
     Grow(1);
     voting.FollowChain();
     TakeOff(31);
+    voting.ProveReturned();
     EXPECT_THAT(TakeProofs(), ElementsAre(known.GetHash(), unknown.GetHash()));
 }
 
@@ -752,19 +757,19 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
         const char* what;
         bool fPooled;     // the rival, long before
         int nVotesBefore; // without any, the request comes after the block, too
-        bool fFollowed;   // by another block, at once
+        int nFollowers;   // other blocks, at once
         int64_t nAge;     // of the block, when the last vote comes
         bool fLocked, fFinal;
     };
     const std::vector<CCase> cases{
-        {"just published", false, 0, false, 0, true, true},
-        {"others have a block beside it", false, 0, false, 600, true, true},
-        {"others may have had the next block for longer", false, 0, true, 10, true, false},
-        {"no longer among the newest", false, 0, true, 30, false, false},
-        {"the lock was nearly late", false, 6, true, 29, true, false},
-        {"the lock is late", false, 6, false, 30, false, false},
-        {"honest", true, 3, false, 1, false, false},
-        {"by somebody who should have known better", true, 4, false, 0, true, true},
+        {"just published", false, 0, 0, 0, true, true},
+        {"others have a branch beside it", false, 0, 1, 600, true, true},
+        {"others may have had the next blocks for longer", false, 0, 2, 10, true, false},
+        {"no longer among the newest", false, 0, 2, 30, false, false},
+        {"the lock was nearly late", false, 6, 2, 29, true, false},
+        {"the lock is late", false, 6, 0, 30, false, false},
+        {"honest", true, 3, 0, 1, false, false},
+        {"by somebody who should have known better", true, 4, 0, 0, true, false},
     };
     size_t nCoin = 3;
     for (const CCase& each : cases) {
@@ -780,7 +785,7 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
             Pass(20);
         auto pblock = maker.Make(hashTip, {rival});
         Add(pblock);
-        if (each.fFollowed) {
+        for (int nBlock = 0; nBlock < each.nFollowers; ++nBlock) {
             pblock = maker.Make(pblock->GetHash());
             Add(pblock);
         }

@@ -41,6 +41,18 @@ void CSeenSpends::NoteRefused(const COutPoint& coin)
     Note(coin).nProven = GetTime();
 }
 
+void CSeenSpends::NoteReturned(const CTransaction& tx)
+{
+    LOCK(cs);
+    returned.push_back(tx.GetHash());
+}
+
+std::vector<uint256> CSeenSpends::TakeReturned()
+{
+    LOCK(cs);
+    return std::exchange(returned, {});
+}
+
 bool CSeenSpends::NeedsProof(const COutPoint& coin) const
 {
     LOCK(cs);

@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <vector>
 
 // Since when this node knows that somebody spends a coin, and for which payment its own masternode has voted. From that
 // follows whether a lock may still begin. Times are those of GetTime.
@@ -23,6 +24,9 @@ public:
     // It has not, but this coin's owner has signed it: the pools of others may hold it. Whoever notes that has to pass
     // on the proof: peers may learn of the coin from nobody else.
     void NoteRefused(const COutPoint& coin);
+    // The pool gets it back from a block, and never had it before: what it takes is to be proven, too.
+    void NoteReturned(const CTransaction& tx);
+    std::vector<uint256> TakeReturned(); // the ids, each once
     // Whether that is still to be done, for whatever payment. Again after half a day: nodes do not forget a coin at the
     // same moment.
     bool NeedsProof(const COutPoint& coin) const;
@@ -65,6 +69,7 @@ private:
     mutable CRecursiveMutex cs;
     std::map<COutPoint, CSpend> spends GUARDED_BY(cs);
     COutPoint lastLookedAt GUARDED_BY(cs); // by ForgetOld
+    std::vector<uint256> returned GUARDED_BY(cs);
     using Proofs = std::map<uint256, std::shared_ptr<const CTransaction>>;
     Proofs proofs GUARDED_BY(cs), olderProofs GUARDED_BY(cs);
     size_t nProofBytes GUARDED_BY(cs) = 0; // without the older ones

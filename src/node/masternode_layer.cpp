@@ -104,6 +104,7 @@ void RunPoolThread(CMasternodeParts& parts)
             sync.Process();
         if (!sync.IsBlockchainSynced())
             continue;
+        parts.lockVoting.ProveReturned();
         if (checking.IsDue()) {
             list.CheckAll();
             parts.lockVoting.FollowMasternodes();
@@ -176,6 +177,11 @@ public:
             parts->lockVoting.NotePooled(tx);
     }
     bool NoteRefused(const CTransaction& tx) override { return !parts || parts->lockVoting.NoteRefused(tx); }
+    void NoteReturned(const CTransaction& tx) override
+    {
+        if (parts)
+            parts->lockVoting.NoteReturned(tx);
+    }
     void RequestInstantLock(const CTransaction& tx) override { parts->lockVoting.RequestLock(tx); }
 
     bool IsBlockValueValid(const CBlock& block, const CBlockIndex& indexPrev, CAmount nExpected,

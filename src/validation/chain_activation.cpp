@@ -340,7 +340,7 @@ void CChainState::ReturnToPool(const CBlock& block)
     for (const CTransaction& tx : block.vtx) {
         const bool fPayment = !tx.IsCoinbaseTx() && !tx.IsStakeTx();
         if (fPayment)
-            hooks.NoteRefused(tx); // whoever has not followed the block may never have heard of it
+            hooks.NoteReturned(tx); // whoever has not followed the block may never have heard of it
         CValidationState ignored;
         const CTxAdmission admission{.fLimitFree = false};
         if (!fPayment || !AcceptToMemoryPool(ignored, tx, admission))

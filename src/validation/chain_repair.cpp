@@ -89,9 +89,9 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
         const auto rival = std::ranges::find_if(pblock->vtx, spendsLocked);
         if (rival == pblock->vtx.end())
             continue;
-        const CBlockIndex* pindexNext = chainActive.Next(pindex);
+        const CBlockIndex* pindexSecond = chainActive[pindex->nHeight + 2];
         if (!mayBlockGo(*rival, arrivals.TimeOf(pindex),
-                        pindexNext ? std::optional(arrivals.TimeOf(pindexNext)) : std::nullopt))
+                        pindexSecond ? std::optional(arrivals.TimeOf(pindexSecond)) : std::nullopt))
             return false;
         nDeepest = nBlocks;
     }

@@ -170,7 +170,7 @@ public:
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
     // Takes off the newest blocks, at most five, down to the last one that spends an input of `lockedTx`. None when one
     // that does so has to stay. `nReceived` is when it came, by the clock of this node, whatever its own time says: 0
-    // when that was in an earlier run. `nFollowed` is when the next one did, none for the tip.
+    // when that was in an earlier run. `nFollowed` is when the second one after it did, none for the newest two.
     using MayBlockGo =
         std::function<bool(const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed)>;
     bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx, const MayBlockGo& mayBlockGo)

@@ -32,9 +32,12 @@ public:
     virtual bool MayBeMined(const CTransaction& /*tx*/, int64_t /*nTime*/) const { return true; }
     // The memory pool has taken a transaction. With cs_main held.
     virtual void NotePooled(const CTransaction& /*tx*/) {}
-    // The memory pool has refused a transaction of a peer, or gets one back from a block. False when it turns out that
-    // an owner has not signed it: the pool may have refused it for another reason, before it looked. With cs_main held.
+    // The memory pool has refused a transaction of a peer. False when it turns out that an owner has not signed it: the
+    // pool may have refused it for another reason, before it looked. With cs_main held.
     virtual bool NoteRefused(const CTransaction& /*tx*/) { return true; }
+    // The memory pool is about to get it back from a block. With cs_main held, for thousands in a row: what takes long
+    // has to wait.
+    virtual void NoteReturned(const CTransaction& /*tx*/) {}
     // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 

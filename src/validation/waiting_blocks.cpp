@@ -88,8 +88,10 @@ CWaitingBlocks::Wait CWaitingBlocks::GetWaitOf(const CBlockIndex* pindex, const 
 
     const auto& [pindexFirst, fAskAgain] = *first;
     const CBlockIndex& tip = *chain.Tip();
+    if (pindex->nChainWork <= tip.nChainWork)
+        return Wait::Lasts;
     if (!IsOfLastHour(pindexFirst->nTime))
-        return pindex->nChainWork > tip.nChainWork ? Wait::IsOver : Wait::Lasts;
+        return Wait::IsOver;
     if (fAskAgain)
         return Wait::None;
     const uint256 farAhead = tip.nChainWork + GetBlockProofFromBits(tip.nBits) * kBlocksFarAhead;

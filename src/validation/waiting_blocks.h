@@ -38,6 +38,7 @@ public:
 
     // Whether the chain must not go to this block yet, because of the first one on the way there that was not allowed.
     // The wait is over when the branch is far ahead of the tip, or when it has more work and that block is an hour old.
+    // Until it has more work, it takes nobody's place, though it came first: payments may be final that the chain has.
     // With less patience, whoever stakes many coins could take the budget. With more, or without one of the two, a
     // network that disagrees could stay split.
     Wait GetWaitOf(const CBlockIndex* pindex, const CBlockIndexChain& chain) const;

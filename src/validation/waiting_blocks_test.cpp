@@ -215,6 +215,19 @@ TEST_F(WaitingBlocks, NeedMoreWorkAlsoWhenTheyCameFirst)
     EXPECT_EQ(node->Tip(), theirs[2]->GetHash());
 }
 
+TEST_F(WaitingBlocks, TakeNoPlaceOfOthersWhenTheyAreTriedAgain)
+{
+    const std::vector<Block> ours = Branch(hashFork, 2), theirs = Branch(hashFork, 3);
+    node->hooks.refused = {theirs[0]->GetHash()};
+    node->Add({theirs.begin(), theirs.begin() + 2});
+    node->Add(ours);
+    node->hooks.refused.clear();
+    node->Retry();
+    EXPECT_EQ(node->Tip(), ours[1]->GetHash()) << "payments may be final that it has";
+    node->Add(theirs[2]);
+    EXPECT_EQ(node->Tip(), theirs[2]->GetHash());
+}
+
 // A branch of which only the third block has to wait says nothing against the old chain, though that would not be
 // allowed any more either.
 TEST_F(WaitingBlocks, LeaveTheChainAsItWas)
