@@ -162,8 +162,8 @@ void PreferLargePages(void* address, size_t length)
 void ReturnFreeMemory()
 {
     // Once one of these is set, the library no longer raises them when large pieces are freed.
-    mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    mallopt(M_TRIM_THRESHOLD, 4 << 20);
+    mallopt(M_MMAP_THRESHOLD, 1 << 18);
+    mallopt(M_TRIM_THRESHOLD, 1 << 20);
 }
 
 void SetThreadName(const std::string& name)
