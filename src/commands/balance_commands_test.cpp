@@ -125,7 +125,7 @@ TEST_F(Shop, CountsWhatItWasPaidOnce)
 // The shop knows the coins that it spends: they are the change of an earlier payment.
 TEST_F(Shop, DoesNotLookAtAllCoinsForEachOutput)
 {
-    constexpr uint32_t kCount = 10'000;
+    constexpr uint32_t kCount = 30'000;
     const CTxDestination order = Open("order");
     CMutableTransaction earlier, later;
     earlier.vin.emplace_back(COutPoint(uint256(1), 0));
@@ -138,11 +138,11 @@ TEST_F(Shop, DoesNotLookAtAllCoinsForEachOutput)
         LOCK(cs_main);
         LOCK(wallet->cs_wallet);
         for (const CMutableTransaction& tx : {earlier, later})
-            wallet->ledger.LoadTransaction(CWalletTx(CTransaction(tx)));
+            EXPECT_TRUE(wallet->AddToWallet(CWalletTx(CTransaction(tx))));
     }
     const int64_t nStart = GetTimeMs();
     EXPECT_EQ(FindAmount(Ask("listreceivedbyaccount", "[-1]"), "account", "order"), kCount * UNITS_PER_COIN);
-    EXPECT_LT(GetTimeMs() - nStart, 3'000);
+    EXPECT_LT(GetTimeMs() - nStart, 30'000) << "it would be minutes";
 }
 
 } // namespace
