@@ -148,10 +148,10 @@ private:
         CheckObjects(manager.proposals);
         CheckObjects(manager.finalBudgets);
         CheckObjects(questions);
-        const auto payments =
+        const auto due =
             manager.ListBlockPayments(288 + static_cast<int>(world.budgets.size()) - 1, *world.chain.GetTip());
-        ASSERT(payments);
-        for (const CBudgetPayment& payment : *payments) {
+        ASSERT(due);
+        for (const CBudgetPayment& payment : due->payments) {
             ASSERT(payment.txout.nValue > 0 && payment.txout.nValue <= GetCycleBudgetLimit(288));
             ASSERT(payment.txout.scriptPubKey.IsKeyHashPayment());
         }
