@@ -51,12 +51,13 @@ class Readme(ProgramTest):
         self.addCleanup(node.kill)
         while not node.stdout.readline().startswith("Ctrl-C"):
             self.assertIsNone(node.poll())
-        ask, ask_friend = (f"{PROGRAMS}/varnex-cli -datadir={folder} -rpcwait" for folder in ("demo", "demo/friend"))
-        self.addCleanup(lambda: self.shell(f"{ask_friend} stop").communicate())
-        answers = self.shell(f"{mine}{stake}{ask} getblockcount")
+        ask = f"{PROGRAMS}/varnex-cli -datadir=demo -rpcwait"
+        stop_friend = f"{PROGRAMS}/varnex-cli -datadir=demo/friend stop"
+        self.addCleanup(lambda: self.shell(stop_friend).communicate())
+        answers = self.shell(f"{mine}{stake}{ask} getblockcount; echo $!")
         output = answers.communicate()[0]
         self.assertEqual(answers.returncode, 0, output)
-        none, mined, staked, paid, height = output.splitlines()
+        none, mined, staked, paid, height, friend = output.splitlines()
         self.assertEqual((none, mined, paid), ("0.00000000", "4625000.00000000", "1.50000000"))
         # More of the mined coins have become mature, and a block was staked, or some on a slow machine.
         self.assertIn(float(staked) % 25_000, range(1, 10))
@@ -73,6 +74,7 @@ class Readme(ProgramTest):
         output = wallet.communicate(timeout=60)[0]
         self.assertEqual(wallet.returncode, 0, output)
         self.assertIn("Done loading\n", output)
+        self.shell(f"{stop_friend}; while kill -0 {friend} 2>/dev/null; do sleep 0.1; done").communicate()
 
     def test_a_backup_comes_back(self):
         start, *_, stay, back_up, bring_back = examples()
