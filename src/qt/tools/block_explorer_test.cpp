@@ -123,17 +123,21 @@ TEST_F(ExplorerWindow, LetsAPageGrowWhileItIsRead)
 TEST_F(ExplorerWindow, WarnsOnceWithoutAnIndex)
 {
     chain->txIndexEnabled = false;
-    const auto show = [this] {
-        return AnswerBoxes(QMessageBox::Ok, [this] {
-            window->hide();
-            window->show();
-            QTest::qWait(20);
-        });
-    };
     client = std::make_unique<ClientModel>(*node, options.get());
     window = std::make_unique<BlockExplorer>(*client, nullptr);
-    const QStringList texts = show();
-    ASSERT_EQ(texts.size(), 1);
-    EXPECT_TRUE(texts[0].contains("txindex=1"));
-    EXPECT_TRUE(show().isEmpty());
+    QString warning;
+    WhenAsked<QMessageBox>([&](QMessageBox& box) {
+        warning = box.text();
+        box.button(QMessageBox::Ok)->click();
+    });
+    window->show();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !warning.isEmpty(); }));
+    EXPECT_TRUE(warning.contains("txindex=1"));
+
+    const auto showAgain = [this] {
+        window->hide();
+        window->show();
+        QTest::qWait(20);
+    };
+    EXPECT_TRUE(AnswerBoxes(QMessageBox::Ok, showAgain).isEmpty());
 }
