@@ -5,16 +5,17 @@
 #include "net/peer_talk.h"
 
 #include <cstdint>
-#include <deque>
 #include <set>
+#include <vector>
 
 // How far we have come with a peer in what we say to each other about the chain. For the thread that handles messages
 // alone.
 struct CChainTalk : CPeerTalk
 {
-    std::deque<CInv> vGetDataQueue; // asked for by the peer, still to be answered
-    std::deque<CInv> vInvQueue;     // announced by the peer, still to be looked at
-    bool HasWork() const override { return !vGetDataQueue.empty() || !vInvQueue.empty(); }
+    // Lists that the peer has sent, in reverse: the last one is the next.
+    std::vector<CInv> vGetDataQueue; // asked for, still to be answered
+    std::vector<CInv> vInvQueue;     // announced, still to be looked at
+    size_t ListsLeft() const override { return (vGetDataQueue.size() + vInvQueue.size()) * sizeof(CInv); }
 
     uint256 hashNextInvBatch;       // once it has asked for this block, it hears of the next ones
     size_t nPaymentBytesNamed = 0;  // of the payments that it has heard of since it last answered a ping

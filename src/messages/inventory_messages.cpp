@@ -11,7 +11,8 @@
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
-#include <deque>
+#include <utility>
+#include <vector>
 
 // Who has which blocks, transactions and other objects, and hands them out.
 
@@ -19,6 +20,15 @@ namespace {
 
 constexpr size_t kMaxInvItems = 50'000;
 constexpr size_t kSlice = 1000; // of them are handled at a time, so that others have their turn
+
+CInv TakeNext(std::vector<CInv>& vReversed)
+{
+    const CInv inv = vReversed.back();
+    vReversed.pop_back();
+    if (vReversed.empty())
+        vReversed.shrink_to_fit();
+    return inv;
+}
 
 } // namespace
 
@@ -45,7 +55,8 @@ bool CPeerMessages::HandleInv(CNode& peer, CReceivedMessage& message)
         return ReportError("message inv size() = %u", vInv.size());
     }
     NoteKindOfList(peer, vInv);
-    TalkWith(peer).vInvQueue.assign(vInv.begin(), vInv.end());
+    std::ranges::reverse(vInv);
+    TalkWith(peer).vInvQueue = std::move(vInv);
     ProcessInv(peer);
     return true;
 }
@@ -60,8 +71,7 @@ void CPeerMessages::ProcessInv(CNode& peer)
         CPeerSyncState& state = States().Get(peer.nPeerId);
         for (size_t nLeft = kSlice; nLeft > 0 && !talk.vInvQueue.empty(); --nLeft) {
             boost::this_thread::interruption_point();
-            const CInv inv = talk.vInvQueue.front();
-            talk.vInvQueue.pop_front();
+            const CInv inv = TakeNext(talk.vInvQueue);
             peer.MarkInventoryKnown(inv);
             const bool fHave = IsInventoryKnown(inv);
             LogFormatCategory("net", "got inv: %s  %s peer=%d\n", inv.ToString(), fHave ? "have" : "new", peer.nPeerId);
@@ -160,8 +170,8 @@ bool CPeerMessages::HandleGetData(CNode& peer, CReceivedMessage& message)
         LogFormatCategory("net", "received getdata (%u invsz) peer=%d\n", vInv.size(), peer.nPeerId);
     if (vInv.size() == 1 || (fDebugEnabled && !vInv.empty()))
         LogFormatCategory("net", "received getdata for: %s peer=%d\n", vInv[0].ToString(), peer.nPeerId);
-    std::deque<CInv>& vQueue = TalkWith(peer).vGetDataQueue;
-    vQueue.insert(vQueue.end(), vInv.begin(), vInv.end());
+    std::ranges::reverse(vInv);
+    TalkWith(peer).vGetDataQueue = std::move(vInv);
     ProcessGetData(peer);
     return true;
 }
@@ -174,8 +184,7 @@ void CPeerMessages::ProcessGetData(CNode& peer)
     for (size_t nLeft = kSlice; nLeft > 0 && !fBlockServed && !talk.vGetDataQueue.empty() && !peer.IsSendQueueFull();
          --nLeft) {
         boost::this_thread::interruption_point();
-        const CInv inv = talk.vGetDataQueue.front();
-        talk.vGetDataQueue.pop_front();
+        const CInv inv = TakeNext(talk.vGetDataQueue);
         fBlockServed = inv.type == MSG_BLOCK || inv.type == MSG_FILTERED_BLOCK;
         if (fBlockServed)
             ServeBlock(peer, inv);

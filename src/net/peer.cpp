@@ -20,8 +20,8 @@ constexpr unsigned char kRejectObsolete = 17;
 constexpr size_t kMaxAddressesToAnnounce = 1000;
 // Of 200 bytes each. When many peers name much that they may not have, there is less room for each. Payments have as
 // much again for themselves: whoever names them first and sends none must not keep us from asking others.
-constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 2000;
-constexpr size_t kMany = 200'000;
+constexpr size_t kMaxScheduledRequests = 50'000, kMaxWhileMany = 1000;
+constexpr size_t kMany = 100'000;
 constexpr size_t kUsualReceiveLimit = 1'000'000;
 
 // A small message takes much more than its bytes.
@@ -258,10 +258,18 @@ bool CNode::MayTakeAnswers() const
 }
 
 // Many peers that only send could have us keep as much for each of them as the one needs that we load the chain from.
-size_t CNode::ReceiveLimitWith(size_t nUnsent) const
+bool CNode::IsReceiveQueueFull(size_t nUnsent) const
 {
     const size_t nLimit = network.options.nMaxReceiveBufferBytes;
-    return fSendsChain && nUnsent == 0 ? nLimit : std::min(nLimit, kUsualReceiveLimit);
+    return receivedMessages.IsFull(fSendsChain && nUnsent == 0 ? nLimit : std::min(nLimit, kUsualReceiveLimit));
+}
+
+void CNode::EndTurn()
+{
+    const bool fWasFull = IsReceiveQueueFull(nSendSize);
+    receivedMessages.NoteStillKept(talk ? talk->ListsLeft() : 0);
+    if (fWasFull && !IsReceiveQueueFull(nSendSize))
+        network.WakeSocketThread(); // which had stopped reading
 }
 
 bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
@@ -285,11 +293,10 @@ bool CNode::ReceiveBytes(std::span<const unsigned char> bytes)
 
 std::optional<CReceivedMessage> CNode::TakeMessage(bool fAnswersOnly)
 {
-    const size_t nLimit = ReceiveLimitWith(nSendSize);
-    const bool fWasFull = receivedMessages.IsFull(nLimit);
+    const bool fWasFull = IsReceiveQueueFull(nSendSize);
     std::optional<CReceivedMessage> message = receivedMessages.Take(nReceiveStreamVersion, fAnswersOnly);
-    if (fWasFull && !receivedMessages.IsFull(nLimit))
-        network.WakeSocketThread(); // which had stopped reading
+    if (fWasFull && !IsReceiveQueueFull(nSendSize))
+        network.WakeSocketThread();
     return message;
 }
 

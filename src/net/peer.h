@@ -173,7 +173,8 @@ public:
 
     std::unique_ptr<CPeerTalk> talk; // whoever handles its messages begins it (CPeerEventSignals::InitializeNode)
     // Whether there is something to do for it, as long as it reads its answers.
-    bool HasWork() const { return (talk && talk->HasWork()) || HasMessage(); }
+    bool HasWork() const { return (talk && talk->ListsLeft() > 0) || HasMessage(); }
+    void EndTurn(); // nothing is kept of its last message but lists
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had his time
@@ -191,8 +192,8 @@ private:
     void FinishOutgoingMessage(std::string_view command, CMessageWriter message);
     // Sends until the connection takes no more.
     void SendQueuedMessages() REQUIRES(cs_vSend);
-    // How much may wait behind the first message that the peer has sent, while so much waits for it to read.
-    size_t ReceiveLimitWith(size_t nUnsent) const;
+    // So much waits here that the peer is not read from, while so much waits for it to read.
+    bool IsReceiveQueueFull(size_t nUnsent) const;
 
     bool MayScheduleRequest(const CInv& inv) const;
     void ScheduleRequest(const CInv& inv, int64_t nMicros);

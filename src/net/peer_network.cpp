@@ -215,8 +215,11 @@ bool CPeerNetwork::HandleMessages(CNode& peer)
         return peer.HasWork();
     };
     const CLogCause cause(peer.nPeerId);
-    if (HasMore() && !signals.ProcessMessages(peer))
-        peer.CloseSocketAndDisconnect();
+    if (HasMore()) {
+        if (!signals.ProcessMessages(peer))
+            peer.CloseSocketAndDisconnect();
+        peer.EndTurn();
+    }
     return HasMore();
 }
 

@@ -169,6 +169,31 @@ TEST_F(PeerNetwork, TakesLittleBeforeItHandlesIt)
     WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
 }
 
+TEST_F(PeerNetwork, TakesLittleWhileItGoesThroughALongList)
+{
+    struct CLongList : CPeerTalk
+    {
+        explicit CLongList(const size_t& nIn) : n(nIn) {}
+        size_t ListsLeft() const override { return n; }
+        const size_t& n;
+    };
+    size_t nLeft = 1'500'000;
+    std::atomic<bool> fSlow{true};
+    CTestNetwork network;
+    network.signals.InitializeNode.connect(
+        [&nLeft](int, CNode& peer) { peer.talk = std::make_unique<CLongList>(nLeft); });
+    network.signals.ProcessMessages.connect([&](CNode&) {
+        nLeft = fSlow ? nLeft : 0;
+        return true;
+    });
+    network.StartListening();
+    const CRawConnection peer(network.Endpoint());
+    AskUntilNothingIsTaken(peer);
+    EXPECT_LT(network.ReadTotalBytesReceived(), 1'200'000U);
+    fSlow = false;
+    WaitUntil([&] { return network.ReadTotalBytesReceived() > 1'200'000U; });
+}
+
 TEST_F(PeerNetwork, NoticesThatAPeerHasLeftWhileItHasNoRoomForMore)
 {
     CTestNetwork network;
@@ -370,9 +395,9 @@ TEST_F(PeerNetwork, KeepsFewNamesForEachOfManyPeersThatNameMuch)
             peer.ScheduleRepeatedRequest({MSG_BLOCK, uint256(n)});
         return network.nScheduledRequests - nBefore;
     };
-    while (peers.size() < 4)
+    while (peers.size() < 2)
         EXPECT_EQ(HaveAnotherNameMuch(), 50'000u);
-    EXPECT_LT(HaveAnotherNameMuch(), 3000u);
+    EXPECT_LT(HaveAnotherNameMuch(), 2000u);
 
     // It is still asked for what is new, and for payments that others have named and not sent.
     const auto IsAskedFor = [&](const CInv& inv) {

@@ -63,8 +63,8 @@ size_t CReceivedMessages::AppendToPayload(std::span<const unsigned char> bytes)
     CDataStream& payload = incoming->vPayload;
     const size_t nAnnounced = incoming->hdr.nMessageSize;
     const size_t n = std::min(bytes.size(), nAnnounced - payload.size());
-    if (payload.empty())
-        payload.reserve(std::min(nAnnounced, kFirstReserve));
+    if (payload.size() + n > payload.capacity()) // what a buffer takes that grows by itself is up to twice as much
+        payload.reserve(std::min(nAnnounced, std::max(kFirstReserve, 2 * payload.capacity())));
     payload.write(bytes.data(), n);
     return n;
 }
@@ -78,7 +78,10 @@ std::optional<CReceivedMessage> CReceivedMessages::Take(int nStreamVersion, bool
     std::optional<CReceivedMessage> message(std::move(queues[kind].front()));
     queues[kind].pop_front();
     nMemoryWaiting -= MemoryOf(*message);
-    nMemoryWithoutBlocks -= kind == BLOCKS ? 0 : MemoryOf(*message);
+    if (kind != BLOCKS) {
+        nMemoryWithoutBlocks -= MemoryOf(*message);
+        nMemoryStillKept += MemoryOf(*message);
+    }
     message->vPayload.SetStreamVersion(nStreamVersion);
     return message;
 }
@@ -128,14 +131,22 @@ bool CReceivedMessages::HasBlockOrPart() const
     return !queues[BLOCKS].empty() || (incoming && KindOf(*incoming) == BLOCKS);
 }
 
+void CReceivedMessages::NoteStillKept(size_t nBytes)
+{
+    LOCK(cs_vRecvMsg);
+    nMemoryStillKept = nBytes;
+}
+
 bool CReceivedMessages::IsFull(size_t nLimit) const
 {
     LOCK(cs_vRecvMsg);
+    if (nMemoryWithoutBlocks + nMemoryStillKept > kMaxWithoutBlocks)
+        return true;
     if (!HasMessage())
         return false;
     const size_t nFirst = MemoryOf(queues[FirstKind()].front());
     const size_t nArriving = incoming ? MemoryOf(*incoming) : 0;
-    return nMemoryWaiting - nFirst + nArriving > nLimit || nMemoryWithoutBlocks > kMaxWithoutBlocks;
+    return nMemoryWaiting - nFirst + nArriving > nLimit;
 }
 
 bool CReceivedMessages::IsEmpty() const

@@ -52,8 +52,10 @@ public:
     bool HasBlockOrPart() const;
 
     // More than `nLimit` bytes wait behind the first message, counted as they lie in memory, or more than 1 MB of other
-    // messages than blocks: the peer is not read from until some were taken.
+    // messages than blocks: the peer is not read from until some were taken. With the latter counts what was taken and
+    // is not done with.
     bool IsFull(size_t nLimit) const;
+    void NoteStillKept(size_t nBytes); // of all that was taken until now
     // Nothing waits, not even the beginning of a message.
     bool IsEmpty() const;
 
@@ -78,6 +80,7 @@ private:
     uint64_t nCompleted GUARDED_BY(cs_vRecvMsg) = 0;
     size_t nMemoryWaiting GUARDED_BY(cs_vRecvMsg) = 0; // of the complete messages
     size_t nMemoryWithoutBlocks GUARDED_BY(cs_vRecvMsg) = 0;
+    size_t nMemoryStillKept GUARDED_BY(cs_vRecvMsg) = 0;
 
     // The message that arrives.
     std::array<unsigned char, CMessageHeader::SIZE> headerBytes GUARDED_BY(cs_vRecvMsg);

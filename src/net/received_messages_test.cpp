@@ -114,6 +114,15 @@ TEST_F(ReceivedMessages, CountOnlyWhatWaitsBehindTheFirst)
     EXPECT_FALSE(queue.IsFull(kLimit));
 }
 
+TEST_F(ReceivedMessages, CountWhatIsNotDoneWith)
+{
+    queue.Append(Message(1'100'000, 1'100'000, "inv"));
+    EXPECT_TRUE(queue.Take(0));
+    EXPECT_TRUE(queue.IsFull(kLimit)) << "somebody is at it";
+    queue.NoteStillKept(0);
+    EXPECT_FALSE(queue.IsFull(kLimit));
+}
+
 TEST_F(ReceivedMessages, EndWithTheHeaderThatAnnouncesTooMuch)
 {
     EXPECT_EQ(queue.Append(Message(CReceivedMessages::MAX_PAYLOAD, 0)), Outcome::Incomplete);

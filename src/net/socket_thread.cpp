@@ -95,7 +95,7 @@ void CSocketThread::WaitForSockets(const CPeerList& peers)
         pollEntries.push_back({fAccepting ? listener.socket.Descriptor() : -1, POLLIN, 0});
     for (const CNodeHandle& peer : peers) {
         const size_t nUnsent = peer->nSendSize; // looked at once: what empties meanwhile is writable, and wakes us
-        const int nReading = peer->receivedMessages.IsFull(peer->ReceiveLimitWith(nUnsent)) ? 0 : POLLIN;
+        const int nReading = peer->IsReceiveQueueFull(nUnsent) ? 0 : POLLIN;
         const int nWriting = nUnsent > 0 ? POLLOUT : 0;
         pollEntries.push_back({peer->socket.Descriptor(), static_cast<short>(nReading | nWriting | POLLRDHUP), 0});
     }
