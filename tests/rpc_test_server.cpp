@@ -93,9 +93,9 @@ UniValue longpoll(const UniValue&, bool fHelp)
     const CRPCLongPlace place;
     if (!place)
         return "busy";
-    std::atomic<bool> fWoken = false;
-    const boost::signals2::scoped_connection wake = rpcServerStopping.connect([&] { fWoken = true; });
-    while (!fWoken && IsRpcServerRunning())
+    const auto fWoken = std::make_shared<std::atomic<bool>>(false); // the signal may still be on its way when we leave
+    const boost::signals2::scoped_connection wake = rpcServerStopping.connect([fWoken] { *fWoken = true; });
+    while (!*fWoken && IsRpcServerRunning())
         SleepMillis(5);
     return "woken";
 }
