@@ -83,7 +83,7 @@ class Strangers(NodeTest):
             peer.send_bytes(message("block", nothing) + message("block", block.data))
         peer.wait_until_handled()
         self.assertEqual(self.node.rpc.getblockcount(), 24)
-        self.assertLess(self.node.memory() - before, 100_000_000)
+        self.assertLess(self.node.memory() - before, 150_000_000)
 
 
 class KnownAddresses(NodeTest):

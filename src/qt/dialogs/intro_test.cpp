@@ -4,6 +4,7 @@
 #include "qt/dialogs/intro.h"
 #include "support/modal_windows.h"
 #include "support/temporary_directory.h"
+#include "support/wait_until.h"
 
 #include <QDialogButtonBox>
 #include <QLabel>
@@ -12,7 +13,6 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSettings>
-#include <QTest>
 #include <gtest/gtest.h>
 
 namespace {
@@ -33,7 +33,7 @@ struct FirstStart : testing::Test
         intro.findChild<QLineEdit*>("dataDirectory")->setText(QString::fromStdString(path.string()));
         message->clear();
         EXPECT_FALSE(Ok(intro)->isEnabled());
-        EXPECT_TRUE(QTest::qWaitFor([message] { return !message->text().isEmpty(); }));
+        EXPECT_TRUE(WaitUntil([message] { return !message->text().isEmpty(); }));
         return Ok(intro)->isEnabled();
     }
     static QAbstractButton* Ok(const Intro& intro)
@@ -86,7 +86,7 @@ TEST_F(FirstStart, LeavesTheDefaultUnsaid)
 {
     WhenAsked<Intro>([](Intro& intro) {
         EXPECT_TRUE(intro.findChild<QRadioButton*>("dataDirDefault")->isChecked());
-        EXPECT_TRUE(QTest::qWaitFor([&intro] { return Ok(intro)->isEnabled(); }));
+        EXPECT_TRUE(WaitUntil([&intro] { return Ok(intro)->isEnabled(); }));
         Ok(intro)->click();
     });
     EXPECT_TRUE(Intro::chooseDataDirectory());

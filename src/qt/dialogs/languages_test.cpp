@@ -8,6 +8,7 @@
 #include "qt/models/models_for_tests.h"
 #include "qt/models/options_model.h"
 #include "support/modal_windows.h"
+#include "support/wait_until.h"
 #include "support/window_faults.h"
 
 #include <QCheckBox>
@@ -68,7 +69,7 @@ QStringList FindFaultsOfDialogs()
 
     WhenAsked<Intro>([&faults](Intro& intro) {
         const auto* const ok = intro.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
-        EXPECT_TRUE(QTest::qWaitFor([ok] { return ok->isEnabled(); })); // it has looked at the folder
+        EXPECT_TRUE(WaitUntil([ok] { return ok->isEnabled(); })); // it has looked at the folder
         faults << ShowAndFindFaults(intro);
         intro.reject();
     });

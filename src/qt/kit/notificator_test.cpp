@@ -1,11 +1,11 @@
 #include "qt/kit/notificator.h"
 #include "support/modal_windows.h"
+#include "support/wait_until.h"
 
 #include <QAbstractButton>
 #include <QDBusConnection>
 #include <QMessageBox>
 #include <QProcess>
-#include <QTest>
 #include <QVariantMap>
 #include <gtest/gtest.h>
 
@@ -66,7 +66,7 @@ TEST_F(Notices, GoToTheDesktop)
 {
     const Desktop desktop;
     notificator.notify(Notificator::Critical, "Lost & found", "a <b>label</b>");
-    EXPECT_TRUE(QTest::qWaitFor([&desktop] { return !desktop.shown.isEmpty(); }));
+    EXPECT_TRUE(WaitUntil([&desktop] { return !desktop.shown.isEmpty(); }));
     EXPECT_EQ(desktop.shown,
               (QStringList{"Varnex-Qt", "dialog-error", "Lost & found", "a &lt;b&gt;label&lt;/b&gt;", "2", "10000"}));
 }
@@ -76,11 +76,11 @@ TEST_F(Notices, ThatWarnAreBoxesWhenTheDesktopShowsNone)
     notificator.notify(Notificator::Information, "Received", "1 VRX");
     notificator.notify(Notificator::Warning, "Backups", "hold plain keys");
     const auto Box = [this] { return window.findChild<QMessageBox*>(); };
-    ASSERT_TRUE(QTest::qWaitFor([&Box] { return Box(); }));
+    ASSERT_TRUE(WaitUntil([&Box] { return Box(); }));
     EXPECT_EQ(window.findChildren<QMessageBox*>().size(), 1);
     EXPECT_EQ(Box()->text(), "hold plain keys");
     Box()->button(QMessageBox::Ok)->click();
-    EXPECT_TRUE(QTest::qWaitFor([&Box] { return !Box(); }));
+    EXPECT_TRUE(WaitUntil([&Box] { return !Box(); }));
 }
 
 #include "notificator_test.moc"

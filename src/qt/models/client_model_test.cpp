@@ -1,6 +1,7 @@
 #include "qt/models/client_model.h"
 #include "qt/models/models_for_tests.h"
 #include "qt/models/peer_table_model.h"
+#include "support/wait_until.h"
 
 #include <QAbstractItemModelTester>
 #include <QTest>
@@ -42,8 +43,7 @@ TEST_F(ClientModels, FollowTheChainWhileOthersHoldTheLocks)
     Grow(1);
     {
         const CHeldLocks rescan(*wallet);
-        QTest::qWait(1'100);
-        EXPECT_THAT(heights, testing::Contains(41));
+        EXPECT_TRUE(WaitUntil([&] { return !heights.empty() && heights.back() == 41; }));
         EXPECT_EQ(client->getNumBlocks(), 41);
         EXPECT_EQ(client->getLastBlockDate().toSecsSinceEpoch(), chain->GetTip()->nTime);
         EXPECT_GT(client->getVerificationProgress(), 0);
@@ -51,8 +51,7 @@ TEST_F(ClientModels, FollowTheChainWhileOthersHoldTheLocks)
     }
     heights.clear();
     Reorganise(1);
-    QTest::qWait(1'100);
-    EXPECT_FALSE(heights.empty());
+    EXPECT_TRUE(WaitUntil([&] { return !heights.empty(); }));
 }
 
 TEST_F(ClientModels, KeepASelectedPeerWhenOthersComeAndGo)

@@ -1,4 +1,5 @@
 #include "qt/models/worker.h"
+#include "support/wait_until.h"
 
 #include <QLabel>
 #include <QLineEdit>
@@ -82,7 +83,7 @@ TEST_F(Worker, AnswersInOrderToTheWindowsThread)
     QTest::qWait(20);
     EXPECT_TRUE(answers.empty()) << "the worker still waits, and the windows do not";
     gate.Open();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return answers.size() == 4; }));
+    EXPECT_TRUE(WaitUntil([&] { return answers.size() == 4; }));
     EXPECT_THAT(answers, testing::ElementsAre(0, 1, 2, 3));
     EXPECT_NE(workerThread, windowsThread);
 }
@@ -148,11 +149,11 @@ TEST_F(Worker, LetsAProgressSpeakForItself)
     };
     CGate gate;
     QTimer::singleShot(0, [&] {
-        EXPECT_TRUE(QTest::qWaitFor(isTold));
+        EXPECT_TRUE(WaitUntil(isTold));
         QProgressDialog progress("Rescanning...", "", 0, 100, &window);
         progress.setWindowModality(Qt::ApplicationModal);
         progress.show();
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !isTold(); }));
+        EXPECT_TRUE(WaitUntil([&] { return !isTold(); }));
         QTest::qWait(600);
         EXPECT_FALSE(isTold());
         gate.Open();
@@ -164,7 +165,7 @@ TEST_F(Worker, LetsAProgressSpeakForItself)
 TEST_F(Worker, LetsTheFocusComeBackFromADialog)
 {
     const auto waitForFocus = [](const QWidget& window) {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return QGuiApplication::focusWindow() == window.windowHandle(); }));
+        EXPECT_TRUE(WaitUntil([&] { return QGuiApplication::focusWindow() == window.windowHandle(); }));
     };
     QWidget window;
     window.show();

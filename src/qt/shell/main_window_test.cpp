@@ -15,6 +15,7 @@
 #include "qt/shell/unit_display_control.h"
 #include "qt/shell/wallet_frame.h"
 #include "support/modal_windows.h"
+#include "support/wait_until.h"
 #include "support/window_faults.h"
 #include "wallet/wallet_file.h"
 
@@ -140,7 +141,7 @@ TEST_F(MainWindow, ShowsMoreOfATransactionOfTheOverview)
     ASSERT_EQ(selected.size(), 1);
     EXPECT_EQ(selected[0].data(TransactionTableModel::TxIDRole),
               rows.index(1, 0).data(TransactionTableModel::TxIDRole));
-    EXPECT_TRUE(QTest::qWaitFor([this] { return !Find<QLabel>("transactionSum")->text().isEmpty(); }));
+    EXPECT_TRUE(WaitUntil([this] { return !Find<QLabel>("transactionSum")->text().isEmpty(); }));
 }
 
 TEST_F(MainWindow, GivesANoticeOfEachPayment)
@@ -151,7 +152,7 @@ TEST_F(MainWindow, GivesANoticeOfEachPayment)
     const CTxDestination address = NewAddress();
     wallet->SetAddressBookEntry(address, "100% %1 %2", "receive");
     Give({address}, 20'000 * UNITS_PER_COIN);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notices.size() == 1; }));
+    EXPECT_TRUE(WaitUntil([&] { return notices.size() == 1; }));
     EXPECT_EQ(notices.at(0).at(0), "Incoming transaction");
     const QString text = notices.at(0).at(1).toString();
     EXPECT_TRUE(text.contains("Amount: +20\u2009000.00000000 tVRX\nType: Received with\nAddress: 100% %1 %2"))
@@ -161,7 +162,7 @@ TEST_F(MainWindow, GivesANoticeOfEachPayment)
     CAmount nFee;
     std::string strReason;
     ASSERT_TRUE(Pay(5 * UNITS_PER_COIN, nFee, strReason)) << strReason;
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notices.size() == 2; }));
+    EXPECT_TRUE(WaitUntil([&] { return notices.size() == 2; }));
     EXPECT_EQ(notices.at(1).at(0), "Sent transaction");
 
     argMap["-disablesystemnotifications"] = "1";
@@ -221,7 +222,7 @@ TEST_F(MainWindow, TellsWhetherTheChainIsInStep)
     EXPECT_TRUE(Find<QLabel>("labelTransactionsStatus")->isVisible());
     SetMockTime(chain->GetTip()->nTime);
     Grow(1);
-    EXPECT_TRUE(QTest::qWaitFor([this] { return !Find<QLabel>("labelTransactionsStatus")->isVisible(); }));
+    EXPECT_TRUE(WaitUntil([this] { return !Find<QLabel>("labelTransactionsStatus")->isVisible(); }));
     EXPECT_FALSE(Find<QWidget>("progressBarLabel")->isVisible());
     EXPECT_TRUE(Find<QLabel>("labelBlocksIcon")->toolTip().contains("Up to date"));
 }

@@ -2,6 +2,7 @@
 #include "foundation/ui_signals.h"
 #include "qt/shell/message_box.h"
 #include "qt/shell/node_messages.h"
+#include "support/wait_until.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -41,7 +42,7 @@ struct Messages : testing::Test
     // Once it is open.
     void Press(QMessageBox::StandardButton button)
     {
-        ASSERT_TRUE(QTest::qWaitFor([] { return !OpenBoxes().isEmpty(); }));
+        ASSERT_TRUE(WaitUntil([] { return !OpenBoxes().isEmpty(); }));
         OpenBoxes().first()->button(button)->click();
     }
     static bool IsWaiting(const std::future<bool>& answer)
@@ -80,7 +81,7 @@ TEST_F(Messages, TellOnceWhatFailsAgainAndAgain)
     std::future<bool> first = Tell("Disk space is low!", MSG_ERROR);
     EXPECT_TRUE(IsWaiting(first));
     std::future<bool> second = Tell("Disk space is low!", MSG_ERROR);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !IsWaiting(second); }));
+    EXPECT_TRUE(WaitUntil([&] { return !IsWaiting(second); }));
     EXPECT_EQ(OpenBoxes().size(), 1);
     Press(QMessageBox::Ok);
     EXPECT_TRUE(first.get());
@@ -96,7 +97,7 @@ TEST_F(Messages, AreNoticesWhenNobodyWaits)
 {
     const QSignalSpy notices(&messages, &NodeMessages::notice);
     EXPECT_FALSE(Tell("Your clock is wrong", MSG_ICON_WARNING).get());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return notices.size() == 1; }));
+    EXPECT_TRUE(WaitUntil([&] { return notices.size() == 1; }));
     EXPECT_EQ(notices.first().at(1), "Your clock is wrong");
     EXPECT_TRUE(OpenBoxes().isEmpty());
 }

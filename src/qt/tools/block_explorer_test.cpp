@@ -2,6 +2,7 @@
 #include "qt/models/models_for_tests.h"
 #include "qt/tools/block_explorer.h"
 #include "support/modal_windows.h"
+#include "support/wait_until.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QLineEdit>
@@ -110,7 +111,7 @@ TEST_F(ExplorerWindow, LetsAPageGrowWhileItIsRead)
     const auto countRows = [this] { return Content().toPlainText().count("1.00000000"); };
     EXPECT_LT(countRows(), 1'000);
     Content().verticalScrollBar()->setValue(100);
-    QTRY_VERIFY(countRows() >= 1'000);
+    ASSERT_TRUE(WaitUntil([&] { return countRows() >= 1'000; }));
     EXPECT_EQ(Content().verticalScrollBar()->value(), 100);
 
     Search("41");
@@ -131,7 +132,7 @@ TEST_F(ExplorerWindow, WarnsOnceWithoutAnIndex)
         box.button(QMessageBox::Ok)->click();
     });
     window->show();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !warning.isEmpty(); }));
+    ASSERT_TRUE(WaitUntil([&] { return !warning.isEmpty(); }));
     EXPECT_TRUE(warning.contains("txindex=1"));
 
     const auto showAgain = [this] {

@@ -4,6 +4,7 @@
 #include "qt/tools/payment_server.h"
 #include "support/data_directory.h"
 #include "support/qt_messages.h"
+#include "support/wait_until.h"
 
 #include <QSignalSpy>
 #include <QTcpServer>
@@ -77,7 +78,7 @@ struct PaymentRequests : testing::Test
         const QSignalSpy payments(&server, &PaymentServer::receivedPaymentRequest);
         const QSignalSpy messages(&server, &PaymentServer::message);
         server.handleURIOrFile(link);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return payments.size() + messages.size() > 0; }, 30'000));
+        EXPECT_TRUE(WaitUntil([&] { return payments.size() + messages.size() > 0; }));
         QTest::qWait(20);
         EXPECT_EQ(payments.size() + messages.size(), 1) << "one thing to read is enough";
         return messages.isEmpty() ? payments[0][0].value<SendCoinsRecipient>().message.toStdString()

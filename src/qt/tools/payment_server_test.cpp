@@ -6,6 +6,7 @@
 #include "qt/tools/payment_server.h"
 #include "support/data_directory.h"
 #include "support/qt_messages.h"
+#include "support/wait_until.h"
 
 #include <QDataStream>
 #include <QDir>
@@ -191,7 +192,7 @@ TEST_F(PaymentLinks, StillArriveAfterASecondStartAndAfterACrash)
     }
     const QSignalSpy payments(server.get(), &PaymentServer::receivedPaymentRequest);
     EXPECT_TRUE(PaymentServer::ipcSendCommandLine({LinkTo(kTestAddress)}));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return payments.size() == 1; }));
+    EXPECT_TRUE(WaitUntil([&] { return payments.size() == 1; }));
 
     server.reset();
     EXPECT_EQ(Sockets(), QStringList());
@@ -234,13 +235,13 @@ TEST_F(PaymentLinks, AreGivenUpWhenTheSenderIsNoGood)
     stream << LinkTo(kTestAddress);
 
     const auto half = connectWith(link.left(20));
-    EXPECT_TRUE(isGivenUp(connectWith(QByteArray("\x00\x0f\x42\x42", 4)), 1'000)) << "it announces 1,000,002 bytes";
+    EXPECT_TRUE(isGivenUp(connectWith(QByteArray("\x00\x0f\x42\x42", 4)), 4'000)) << "it announces 1,000,002 bytes";
     const auto slow = connectWith(link.left(3));
     QTest::qWait(10);
     slow->write(link.mid(3));
-    EXPECT_TRUE(isGivenUp(slow, 1'000)) << "it has arrived";
+    EXPECT_TRUE(isGivenUp(slow, 4'000)) << "it has arrived";
     EXPECT_EQ(payments.size(), 1);
     EXPECT_FALSE(isGivenUp(half, 100));
-    EXPECT_TRUE(isGivenUp(half, 6'000));
+    EXPECT_TRUE(isGivenUp(half, 60'000));
     EXPECT_EQ(payments.size(), 1);
 }

@@ -10,6 +10,7 @@
 #include "rpc/server.h"
 #include "rpc/warmup.h"
 #include "support/modal_windows.h"
+#include "support/wait_until.h"
 #include "support/window_faults.h"
 
 #include <QCompleter>
@@ -95,7 +96,7 @@ struct Console : testing::Test, CTestModels
     }
     bool WaitForText(const QString& text) const
     {
-        return QTest::qWaitFor([&] { return Output().toPlainText().contains(text); });
+        return WaitUntil([&] { return Output().toPlainText().contains(text); });
     }
 
     std::unique_ptr<ClientModel> client;
@@ -121,10 +122,9 @@ TEST_F(Console, AnswersAsClientsAreAnswered)
 
     const int nBlocks = Output().document()->blockCount();
     Enter("echo");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Output().document()->blockCount() > nBlocks + 5; }))
-        << "null answers, too";
+    EXPECT_TRUE(WaitUntil([&] { return Output().document()->blockCount() > nBlocks + 5; })) << "null answers, too";
     Press(Qt::Key_L, Qt::ControlModifier);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Output().toPlainText().contains("echo"); }));
+    EXPECT_TRUE(WaitUntil([&] { return !Output().toPlainText().contains("echo"); }));
     EXPECT_TRUE(Output().toPlainText().contains("Type help for"));
 }
 
@@ -226,10 +226,10 @@ TEST_F(Console, FollowsAPeerUntilItGoes)
     table.sortByColumn(PeerTableModel::AddressColumn, Qt::AscendingOrder);
     table.sortByColumn(PeerTableModel::AddressColumn, Qt::DescendingOrder);
     first->nPingRoundTripMicros = 45'600;
-    EXPECT_TRUE(QTest::qWaitFor([&] { return detail("peerPingTime") == "45 ms"; })) << "the table looks again";
+    EXPECT_TRUE(WaitUntil([&] { return detail("peerPingTime") == "45 ms"; })) << "the table looks again";
     EXPECT_EQ(table.selectionModel()->selectedRows().size(), 1);
     network.Stop(); // ends all connections
-    EXPECT_TRUE(QTest::qWaitFor([&] { return heading.text() == nobody; }));
+    EXPECT_TRUE(WaitUntil([&] { return heading.text() == nobody; }));
     EXPECT_FALSE(table.selectionModel()->hasSelection());
 }
 
