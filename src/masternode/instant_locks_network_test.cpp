@@ -347,9 +347,22 @@ protected:
             });
         At(nBlockDelay + kMaxDelay, [this, hash] { GiveBlock(*thief, hash); });
     }
+    void MakeHonestBlock()
+    {
+        const size_t nTurn = static_cast<size_t>(Random(0, static_cast<int64_t>(stakers.size()) - 1));
+        SpreadBlock(MakeBlock(*nodes[stakers[nTurn]])->GetHash());
+        ++nHonestBlocks;
+        if (OnBlock)
+            OnBlock();
+    }
     // Those who stake do so in turn. Every node looks after its locks, and once a minute it cleans up.
     void LiveOn(int64_t nSeconds)
     {
+        // At any moment, one a minute. Two at once would part the network without anybody's help.
+        std::exponential_distribution<double> pause(1. / 55'000);
+        const auto NextAfter = [&](int64_t nAt) { return nAt + 5'000 + static_cast<int64_t>(pause(random)); };
+        for (int64_t nAt = NextAfter(0); fBlocksByChance && nAt < nSeconds * 1'000; nAt = NextAfter(nAt))
+            At(nAt, [this] { MakeHonestBlock(); });
         for (int64_t nSecond = 0; nSecond < nSeconds; ++nSecond)
             At(nSecond * 1'000, [this, nSecond] {
                 for (size_t i = 0; i < kNodes; ++i)
@@ -360,11 +373,8 @@ protected:
                 NoteApart();
             });
         for (int64_t nMinute = 0; nMinute < nSeconds / 60; ++nMinute) {
-            At(nMinute * 60'000 + Random(0, 50'000), [this] {
-                const size_t nTurn = static_cast<size_t>(Random(0, static_cast<int64_t>(stakers.size()) - 1));
-                SpreadBlock(MakeBlock(*nodes[stakers[nTurn]])->GetHash());
-                ++nHonestBlocks;
-            });
+            if (!fBlocksByChance)
+                At(nMinute * 60'000 + Random(0, 50'000), [this] { MakeHonestBlock(); });
             for (size_t i = 0; i < kNodes; ++i)
                 At(nMinute * 60'000 + static_cast<int64_t>(i) * 4'111, [this, i] { // each node in its own rhythm
                     nodes[i]->list.CheckAndRemove(false);
@@ -434,6 +444,19 @@ protected:
         thief->Take({MSG_TX, tx.GetHash()}, payload);
         return MakeBlock(*thief, nSecondsBack)->GetHash();
     }
+    // A stake of the thief's on any block, with this payment or with none.
+    uint256 MakeBlockOn(const uint256& hashParent, const CTransaction* pPayment = nullptr)
+    {
+        CTestNode node;
+        GiveBlock(node, hashParent);
+        if (pPayment) {
+            CDataStream payload(STREAM_NETWORK, PROTOCOL_VERSION);
+            payload << *pPayment;
+            node.Take({MSG_TX, pPayment->GetHash()}, payload);
+        }
+        return MakeBlock(node)->GetHash();
+    }
+    uint256 Tip() const { return nodes[0]->chain.GetTip()->GetBlockHash(); }
     // In a block of his own, dated back. Half of the nodes get that first, and the others his votes for another
     // payment.
     void PublishRival(const CTransaction& tx, const CTransaction& wanted)
@@ -601,6 +624,8 @@ protected:
     std::map<std::pair<const CTestNode*, uint256>, int64_t> finalSince;
     std::map<COutPoint, uint256> lockedFor;
     int nHonestBlocks = 0;
+    bool fBlocksByChance = false;             // not one each minute
+    std::function<void()> OnBlock;            // after an honest one
     int64_t nTogether = 0, nLongestApart = 0; // when all had the same tip, in milliseconds
 };
 
@@ -868,4 +893,57 @@ TEST_F(InstantLockNetwork, IsNotPartedForLongByALateVote)
         ExpectFinalInChain();
     }
     EXPECT_LE(nLongestApart, kLongestApart);
+}
+
+// Half of the nodes have waited for the last vote for 20 seconds, and half for 21. His block with the rival has an
+// honest one above it, and another one of his, which comes before the vote or after it.
+TEST_F(InstantLockNetwork, IsNotPartedForLongByTwoStakesAndAVoteBetween)
+{
+    fBlocksByChance = true;
+    for (const int64_t nSecondStakeMillis : {17'000, 23'000}) {
+        const auto [tx, rival] = SplitVoters(TakeHisCoin());
+        uint256 hashBranch;
+        At(1'000, [this, payment = rival] { SpreadBlock(MakeBlockOfThief(payment)); });
+        At(12'000, [this] { MakeHonestBlock(); });
+        At(16'000, [&] { hashBranch = Tip(); });
+        At(nSecondStakeMillis, [&] { SpreadBlock(MakeBlockOn(hashBranch)); });
+        At(20'950, [this, payment = tx] {
+            for (const size_t i : {0, 3, 4, 10, 12})
+                VoteFor(i, payment);
+        });
+        Run(25);
+        LiveOn(40 * 60);
+        Run(10);
+        ExpectFinalInChain();
+    }
+    EXPECT_LE(nLongestApart, kLongestApart);
+}
+
+// With one stake he signs many blocks in the same place, each with a rival of another payment that waits for his vote.
+// Whenever somebody has followed the one that the chain has, he votes.
+TEST_F(InstantLockNetwork, LosesFewHonestBlocksToOneStake)
+{
+    fBlocksByChance = true;
+    std::vector<std::pair<CTransaction, CTransaction>> pairs;
+    for (int nTwin = 0; nTwin < 3; ++nTwin) // nodes take no more from one address
+        pairs.push_back(SplitVoters(TakeHisCoin()));
+    Run(40);
+    const uint256 hashParent = Tip();
+    const int nHeight = nodes[0]->chain.GetChainHeight();
+    for (const auto& [tx, rival] : pairs) {
+        SpreadBlock(MakeBlockOn(hashParent, &rival));
+        Run(3);
+    }
+    OnBlock = [&] {
+        At(2'100, [&] {
+            const auto it = std::ranges::find_if(
+                pairs, [this](const auto& pair) { return IsInChain(*nodes[0], pair.second.GetHash()); });
+            if (it != pairs.end())
+                VoteFor(0, it->first);
+        });
+    };
+    LiveOn(20 * 60);
+    Run(10);
+    EXPECT_GE(nodes[0]->chain.GetChainHeight() - nHeight, nHonestBlocks - 1);
+    ExpectFinalInChain();
 }

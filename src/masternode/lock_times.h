@@ -18,6 +18,7 @@ inline constexpr int64_t LOCK_MINING_SECONDS = 20;
 // second one above it has come. So whoever publishes one with a rival gains nothing, be it at that moment or before,
 // beside a branch that some nodes keep: for that he would need three stakes in a row. And nobody undoes more of the
 // chain. A vote that comes so late completes a lock that holds nothing: it only decides which payment new blocks take.
+// Else, whoever votes at a chosen moment could take off an honest block with each block that one stake signs.
 inline constexpr int64_t LOCK_UNDO_SECONDS = 30;
 // A payment is called final when its lock has taken no longer, and when no block that it has taken off had been
 // followed by two others for longer. For other nodes, the lock may have taken ten seconds more: they have to hold the
