@@ -232,9 +232,13 @@ class Pictures(WindowsTest):
                     time.sleep(0.1)
             elif name == "peers":
                 wallet.wait_until(lambda: wallet.read("peerWidget"))
-                wallet.click("peerWidget")
-                wallet.press("Space")
-                wallet.wait_for("peerDirection", "^(?!N/A|k. A.)")
+
+                def shows_the_peer():  # a row that has just come may go again
+                    wallet.click("peerWidget")
+                    wallet.press("Space")
+                    return (wallet.read("peerDirection") or "N/A") not in ("N/A", "k. A.")
+
+                wallet.wait_until(shows_the_peer)
             take(name)
             close("RPCConsole")
             wallet.wait_until(lambda: wallet.read("RPCConsole") is None)
