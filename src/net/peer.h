@@ -174,7 +174,9 @@ public:
     std::unique_ptr<CPeerTalk> talk; // whoever handles its messages begins it (CPeerEventSignals::InitializeNode)
     // Whether there is something to do for it, as long as it reads its answers.
     bool HasWork() const { return (talk && talk->ListsLeft() > 0) || HasMessage(); }
-    void EndTurn(); // nothing is kept of its last message but lists
+    // Call it after each turn of ProcessMessages. Until then, the message that was taken counts with those that wait,
+    // and after that only the lists that are left.
+    void EndTurn();
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
     void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had his time

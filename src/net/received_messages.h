@@ -52,10 +52,10 @@ public:
     bool HasBlockOrPart() const;
 
     // More than `nLimit` bytes wait behind the first message, counted as they lie in memory, or more than 1 MB of other
-    // messages than blocks: the peer is not read from until some were taken. With the latter counts what was taken and
-    // is not done with.
+    // messages than blocks: the peer is not read from until some were taken. What was taken counts with the latter
+    // until NoteStillKept says otherwise.
     bool IsFull(size_t nLimit) const;
-    void NoteStillKept(size_t nBytes); // of all that was taken until now
+    void NoteStillKept(size_t nBytes); // of all other messages than blocks that were taken until now
     // Nothing waits, not even the beginning of a message.
     bool IsEmpty() const;
 
