@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <optional>
+#include <stdexcept>
 
 // A wallet that owns all the money of a chain. After one more block, only stakes make blocks.
 class CTestStakingWallet : public CTestWalletChain
@@ -36,19 +37,20 @@ public:
     CTransaction Stake()
     {
         const auto candidate = FindBlock();
-        EXPECT_TRUE(candidate && staker->SignBlock(candidate->block));
+        if (!candidate || !staker->SignBlock(candidate->block))
+            throw std::runtime_error("The wallet finds no block.");
         Add(std::make_shared<CBlock>(candidate->block));
         return candidate->block.vtx[1];
     }
 
-    // Pay a masternode, where there is one.
+    // Pay a masternode, where there is one and the last output suffices: a small coin may stake as two halves.
     struct CHooks : CMiningHooks
     {
         static constexpr CAmount kReward = UNITS_PER_COIN * 85 / 100;
         CScript masternode;
         void AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex&) override
         {
-            if (masternode.empty())
+            if (masternode.empty() || tx.vout.back().nValue < kReward)
                 return;
             tx.vout.back().nValue -= kReward;
             tx.vout.emplace_back(kReward, masternode);
