@@ -43,15 +43,19 @@ public:
         return candidate->block.vtx[1];
     }
 
-    // Pay a masternode, where there is one and the last output suffices: a small coin may stake as two halves.
+    // Pay a masternode, where there is one.
     struct CHooks : CMiningHooks
     {
         static constexpr CAmount kReward = UNITS_PER_COIN * 85 / 100;
         CScript masternode;
         void AddBlockPayeeOutputs(CMutableTransaction& tx, const CBlockIndex&) override
         {
-            if (masternode.empty() || tx.vout.back().nValue < kReward)
+            if (masternode.empty())
                 return;
+            if (tx.vout.back().nValue < kReward) { // half of a small coin
+                tx.vout[1].nValue += tx.vout.back().nValue;
+                tx.vout.pop_back();
+            }
             tx.vout.back().nValue -= kReward;
             tx.vout.emplace_back(kReward, masternode);
         }
