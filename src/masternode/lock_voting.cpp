@@ -354,14 +354,11 @@ void CLockVoting::Follow(const CInstantLocks::CVoteResult& result)
 // All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
 void CLockVoting::FollowMasternodes()
 {
-    fEnoughVoters = list.CountStableMasternodes() >= CInstantLocks::VOTES_OF_FEW;
-    std::vector<COutPoint> enabled;
-    for (const CMasternode& entry : list.ListMasternodes())
-        if (entry.IsEnabled())
-            enabled.push_back(entry.vin.prevout);
-    if (enabled == enabledMasternodes)
+    std::vector<COutPoint> stable = list.ListStableMasternodes();
+    fEnoughVoters = stable.size() >= CInstantLocks::VOTES_OF_FEW;
+    if (stable == stableMasternodes)
         return;
-    enabledMasternodes = std::move(enabled);
+    stableMasternodes = std::move(stable);
     CountAnew();
 }
 

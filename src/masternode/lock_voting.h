@@ -126,7 +126,7 @@ private:
     CSeenSpends seenSpends;
     std::atomic<bool> fEnoughVoters = false; // for any lock
     // As they were when votes were last counted. For FollowMasternodes alone.
-    std::vector<COutPoint> enabledMasternodes;
+    std::vector<COutPoint> stableMasternodes;
     // The blocks up to which these two have looked. For FollowChain alone.
     const CBlockIndex* pindexProven = nullptr;
     const CBlockIndex* pindexForgotten = nullptr;

@@ -106,15 +106,16 @@ size_t CMasternodeMan::CountEnabledMasternodes(int nMinProtocol) const
     }));
 }
 
-size_t CMasternodeMan::CountStableMasternodes() const
+std::vector<COutPoint> CMasternodeMan::ListStableMasternodes() const
 {
     const int nMinProtocol = sporks.GetMinPeerProtocolVersion();
     const int64_t nLastSigTime = LastSigTimeOfRanked();
+    std::vector<COutPoint> stable;
     LOCK(cs);
-    return static_cast<size_t>(std::ranges::count_if(mapMasternodes, [&](const auto& item) {
-        const CMasternode& entry = item.second;
-        return entry.nProtocolVersion >= nMinProtocol && entry.sigTime <= nLastSigTime && entry.IsEnabled();
-    }));
+    for (const auto& [out, entry] : mapMasternodes)
+        if (entry.nProtocolVersion >= nMinProtocol && entry.sigTime <= nLastSigTime && entry.IsEnabled())
+            stable.push_back(out);
+    return stable;
 }
 
 CMasternodeNetworkCounts CMasternodeMan::CountNetworks() const

@@ -63,7 +63,8 @@ public:
     size_t CountEnabledMasternodes() const; // that are paid
     size_t CountEnabledMasternodes(int nMinProtocol) const;
     // That speak the protocol of now, and were announced long enough ago to vote.
-    size_t CountStableMasternodes() const;
+    size_t CountStableMasternodes() const { return ListStableMasternodes().size(); }
+    std::vector<COutPoint> ListStableMasternodes() const;
     CMasternodeNetworkCounts CountNetworks() const;
 
     // Ranking by the scores for a height (masternode_scores.h). Equal ones go by outpoint.
