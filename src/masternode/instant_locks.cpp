@@ -195,8 +195,12 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
         return result;
     }
     CTransactionLock& lock = it->second;
-    if (!NeedsVote(vote) || !CanVoteFor(lock, voter))
+    if (!NeedsVote(vote))
         return result;
+    if (!CanVoteFor(lock, voter)) {
+        KeepEarlyVote(vote);
+        return result;
+    }
     const uint256 hash = vote.GetHash();
     lock.votes.emplace(voter, hash);
     quickTxLockVotes.emplace(hash, vote);
@@ -299,8 +303,25 @@ bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock) const
     });
 }
 
+std::vector<CConsensusVote> CInstantLocks::TakeVotesOfNewVoters()
+{
+    std::vector<CConsensusVote> votes;
+    LOCK(cs);
+    std::erase_if(earlyVotes, [&](const CEarlyVote& early) {
+        cs.AssertHeld();
+        const CTransactionLock* pLock = FindLock(early.vote.txHash);
+        const bool fFound = pLock && CanVoteFor(*pLock, early.vote.vinVoter.prevout);
+        if (fFound)
+            votes.push_back(early.vote);
+        return fFound;
+    });
+    return votes;
+}
+
 void CInstantLocks::KeepEarlyVote(const CConsensusVote& vote)
 {
+    if (std::ranges::any_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); }))
+        return;
     const auto IsOfVoter = [&](const CEarlyVote& early) { return early.vote.vinVoter == vote.vinVoter; };
     if (std::ranges::count_if(earlyVotes, IsOfVoter) >= ptrdiff_t{MAX_EARLY_VOTES_OF_ONE})
         earlyVotes.erase(std::ranges::find_if(earlyVotes, IsOfVoter));

@@ -93,8 +93,11 @@ public:
         bool fConflict = false;                     // with another complete lock: both have ended
         std::optional<CTransaction> completed = {}; // by this vote
     };
-    // A vote for an unknown transaction is kept until that comes.
+    // A vote for an unknown transaction is kept until that comes, and that of somebody who may not vote until he may:
+    // others may have heard before that he has come.
     CVoteResult AddVote(const CConsensusVote& vote);
+    // Those that are to be added now. Call it after CountAnew.
+    std::vector<CConsensusVote> TakeVotesOfNewVoters();
     // Counts the votes of those who rank among the ten by now. Call it once a minute.
     std::vector<CVoteResult> CountAnew();
 

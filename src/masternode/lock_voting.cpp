@@ -366,6 +366,8 @@ void CLockVoting::CountAnew()
 {
     for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
         Follow(result);
+    for (const CConsensusVote& vote : locks.TakeVotesOfNewVoters())
+        Count(vote);
 }
 
 void CLockVoting::FollowChain()
