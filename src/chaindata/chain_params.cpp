@@ -195,6 +195,7 @@ public:
     {
         static_cast<CChainParams&>(*this) = CMainParams();
         nNetworkId = NET_UNITTEST;
+        strSporkPublicKey = kTestSporkKey;
         strNetworkName = "unittest";
         nDefaultListenPort = 55478;
         vDnsSeeds.clear();

@@ -60,6 +60,13 @@ int CInstantLocks::CountMatchingVotes(const uint256& txid) const
     return pLock && pLock->state != LockState::Ended ? static_cast<int>(CountFewestVotes(*pLock)) : -1;
 }
 
+int64_t CInstantLocks::SecondsTaken(const uint256& txid) const
+{
+    LOCK(cs);
+    const CTransactionLock* pLock = FindLock(txid);
+    return pLock ? pLock->nTook : 0;
+}
+
 bool CInstantLocks::IsTimedOut(const uint256& txid) const
 {
     LOCK(cs);
@@ -362,8 +369,6 @@ bool CInstantLocks::ClaimInputs(CTransactionLock& lock)
     }
     lock.state = LockState::Complete;
     lock.nTook = GetTime() - lock.nBegun;
-    if (lock.nTook >= LOCK_UNDO_SECONDS)
-        return true;
     for (const CTxIn& txin : lock.tx.vin)
         quickTxLockedInputs.emplace(txin.prevout, txid);
     nLockedInputs = quickTxLockedInputs.size();
@@ -417,12 +422,21 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
     for (const auto& [txid, lock] : quickTxLocks)
         if (nNow > lock.nBegun + kExpiresAfter)
             expired.push_back(txid);
-        else if (lock.state == LockState::Complete && nNow > lock.nBegun + lock.nTook + LockHoldSeconds(lock.nTook))
-            FreeInputs(lock); // new blocks still prefer the payment
     for (const uint256& txid : expired) {
         LogFormatCategory("quicktx", "Removing old transaction lock %s\n", txid.ToText());
         Forget(txid);
     }
     std::erase_if(earlyVotes, [&](const CEarlyVote& early) { return early.nExpiration < nNow; });
+    return nLockedInputs < nLockedBefore;
+}
+
+bool CInstantLocks::YieldLateLocks(int nBlocksAhead)
+{
+    LOCK(cs);
+    const size_t nLockedBefore = nLockedInputs;
+    for (const auto& [txid, lock] : quickTxLocks)
+        if (lock.state == LockState::Complete &&
+            nBlocksAhead >= BlocksToYieldTo(lock.nTook, GetTime() - lock.nBegun - lock.nTook))
+            FreeInputs(lock);
     return nLockedInputs < nLockedBefore;
 }

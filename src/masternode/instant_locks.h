@@ -29,7 +29,7 @@ enum class LockRequest
 // What this node knows of instant locks, which end after an hour. Each coin has voters of its own: the ten masternodes
 // that rank best at its lock height. All payments that want a coin thus ask the same ten, and each of them votes for
 // one. Once seven of them have voted for a payment, for each of its coins, no other payment may spend these. Before
-// that, nothing is locked: anybody can ask for anything. Nor is it when the last vote comes late (lock_times.h).
+// that, nothing is locked: anybody can ask for anything.
 //
 // Any thread may call. The lock within comes after cs_main and the memory pool's. The caller has checked what it adds.
 class CInstantLocks
@@ -54,11 +54,13 @@ public:
 
     // The transaction that a complete lock holds this output for. Zero when none does.
     uint256 InstantLockOn(const COutPoint& out) const;
-    bool IsComplete(const uint256& txid) const; // late or not
+    bool IsComplete(const uint256& txid) const;
     // The same, once NoteFinal was called.
     bool IsFinal(const uint256& txid) const;
     // For the coin that has the fewest. -1 when there is no lock.
     int CountMatchingVotes(const uint256& txid) const;
+    // Until it was complete. 0 before that.
+    int64_t SecondsTaken(const uint256& txid) const;
     // Whether it has waited for votes too long.
     bool IsTimedOut(const uint256& txid) const;
     // Since when it has so many votes that late ones could complete its lock. None before that.
@@ -108,8 +110,10 @@ public:
     bool NoteFinal(const uint256& txid);
     // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
-    // Call it every few seconds. True when inputs are free again.
+    // These two are to be called every few seconds. True when inputs are free again.
     bool RemoveExpiredQuickTXLocks();
+    // Late locks give way to a branch that is so many blocks ahead. New blocks still prefer their payments.
+    bool YieldLateLocks(int nBlocksAhead);
 
 private:
     enum class LockState

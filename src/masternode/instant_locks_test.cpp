@@ -293,39 +293,29 @@ TEST_F(InstantLocks, EndAfterAnHour)
     EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash()) << "it may begin anew";
 }
 
-// Some nodes may follow a block with a rival by now.
-TEST_F(InstantLocks, HoldNothingWhenTheLastVoteIsLate)
+// Else nodes that have it somewhat earlier or later would stay apart.
+TEST_F(InstantLocks, GiveWayToABranchWhenTheyAreLate)
 {
-    for (const int64_t nSeconds : {10, 11, 29, 30}) {
-        const COutPoint spent(uint256(100), static_cast<uint32_t>(nSeconds));
-        const CTransaction tx = MakeUnsignedPayment({spent});
-        Add(tx);
-        AddVotes(tx.GetHash(), 1, 6);
-        Pass(nSeconds);
-        EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
-        EXPECT_TRUE(locks.IsComplete(tx.GetHash()));
-        EXPECT_EQ(locks.InstantLockOn(spent), nSeconds < 30 ? tx.GetHash() : uint256());
-        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nSeconds == 10);
-    }
-}
-
-// For others, the last vote may have been late: they would be apart from this node for as long.
-TEST_F(InstantLocks, HoldCoinsTheShorterTheLaterTheLastVoteComes)
-{
-    for (const auto& [nTook, nHeld] :
-         {std::pair<int64_t, int64_t>{19, 3581}, {20, 1920}, {23, 240}, {25, 60}, {29, 60}}) {
-        const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook));
+    struct CCase
+    {
+        int64_t nTook, nHeld;
+        int nBlocks; // 0 when nothing helps
+    };
+    for (const auto& [nTook, nHeld, nBlocks] :
+         {CCase{10, 0, 0}, {20, 3000, 0}, {21, 59, 16}, {21, 60, 15}, {36, 0, 1}, {3300, 0, 1}}) {
+        const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook + nHeld));
         const CTransaction tx = MakeUnsignedPayment({spent});
         Add(tx);
         AddVotes(tx.GetHash(), 1, 6);
         Pass(nTook);
-        AddVotes(tx.GetHash(), 7, 7);
+        EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
+        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nTook == 10);
         Pass(nHeld);
-        EXPECT_FALSE(locks.RemoveExpiredQuickTXLocks()) << nTook;
-        Pass(1);
-        EXPECT_TRUE(locks.RemoveExpiredQuickTXLocks()) << nTook;
-        EXPECT_EQ(locks.InstantLockOn(spent), uint256());
-        EXPECT_EQ(locks.IsComplete(tx.GetHash()), nTook > 19) << "new blocks prefer it for the rest of the hour";
+        EXPECT_FALSE(locks.YieldLateLocks(nBlocks == 0 ? 100 : nBlocks - 1)) << nTook;
+        EXPECT_EQ(locks.InstantLockOn(spent), tx.GetHash());
+        EXPECT_EQ(locks.YieldLateLocks(nBlocks), nBlocks > 0) << nTook;
+        EXPECT_EQ(locks.InstantLockOn(spent), nBlocks > 0 ? uint256() : tx.GetHash());
+        EXPECT_TRUE(locks.IsComplete(tx.GetHash())) << "new blocks prefer it for the rest of the hour";
     }
 }
 

@@ -374,7 +374,12 @@ void CLockVoting::FollowChain()
 {
     ProveLateSpends();
     ForgetSpends();
-    if (!locks.RemoveExpiredQuickTXLocks())
+    bool fFree = locks.RemoveExpiredQuickTXLocks();
+    {
+        LOCK(cs_main);
+        fFree |= locks.YieldLateLocks(chain.CountBlocksAhead());
+    }
+    if (!fFree)
         return;
     NoteEndedLocks();
     CValidationState state;
@@ -415,11 +420,10 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     {
         LOCK(cs_main);
         const std::vector<CTransaction> rivals = chain.mempool.RemoveConflicting(tx);
-        chain.DisconnectBlockAndInputs(
-            state, tx, [&](const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed) {
-                fSure = fSure && (!nFollowed || GetTime() - *nFollowed < LOCK_FINAL_SECONDS);
-                return MayBlockGo(tx, rival, nReceived, nFollowed);
-            });
+        chain.DisconnectBlockAndInputs(state, tx, [&](const CRivalInBlock& rival) {
+            fSure = fSure && (!rival.nFollowed || GetTime() - *rival.nFollowed < LOCK_FINAL_SECONDS);
+            return MayBlockGo(tx, rival);
+        });
         CValidationState stateOfTx;
         fAccepted = chain.AcceptToMemoryPool(stateOfTx, tx, {});
         if (!fAccepted) {
@@ -446,19 +450,19 @@ bool CLockVoting::Enforce(const CTransaction& tx)
     return fSure;
 }
 
-bool CLockVoting::MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
-                             std::optional<int64_t> nFollowed) const
+bool CLockVoting::MayBlockGo(const CTransaction& tx, const CRivalInBlock& rival) const
 {
-    const bool fLate = locks.InstantLockOn(tx.vin[0].prevout) != tx.GetHash();
-    const bool fOfEarlierRun = nReceived == 0; // nobody knows what the pool had then
-    if (fLate || fOfEarlierRun || (nFollowed && GetTime() - *nFollowed >= LOCK_UNDO_SECONDS))
+    const bool fOfEarlierRun = rival.nReceived == 0; // nobody knows what the pool had then
+    const bool fTooDeep = (rival.nFollowed && GetTime() - *rival.nFollowed >= LOCK_UNDO_SECONDS) ||
+                          rival.nDepth >= BlocksToYieldTo(locks.SecondsTaken(tx.GetHash()), 0);
+    if (fOfEarlierRun || fTooDeep)
         return false;
     // It may be an honest one, which had no reason to leave the rival out. Not even all ten voters together take it
     // off.
     const std::optional<int64_t> nContendsSince = locks.ContendsSince(tx.GetHash());
-    const std::optional<int64_t> nPooledSince = seenSpends.PooledSince(rival);
-    const bool fSettled = nPooledSince && *nPooledSince <= nReceived - LOCK_REQUEST_SECONDS;
-    return !fSettled || (nContendsSince && *nContendsSince <= nReceived);
+    const std::optional<int64_t> nPooledSince = seenSpends.PooledSince(rival.tx);
+    const bool fSettled = nPooledSince && *nPooledSince <= rival.nReceived - LOCK_REQUEST_SECONDS;
+    return !fSettled || (nContendsSince && *nContendsSince <= rival.nReceived);
 }
 
 void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)

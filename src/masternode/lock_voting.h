@@ -18,6 +18,7 @@ class CChainState;
 class CMasternodeMan;
 class CPeerNetwork;
 class CSporkManager;
+struct CRivalInBlock;
 
 // What voting about locks asks the rest of the layer.
 struct CLockVotingQuestions
@@ -112,8 +113,7 @@ private:
     bool IsHeld(const CTransaction& tx) const;
     // False unless the payment is final now.
     bool Enforce(const CTransaction& tx);
-    bool MayBlockGo(const CTransaction& tx, const CTransaction& rival, int64_t nReceived,
-                    std::optional<int64_t> nFollowed) const;
+    bool MayBlockGo(const CTransaction& tx, const CRivalInBlock& rival) const;
     void EndLock(const uint256& txid, const std::string& strReason);
 
     CInstantLocks& locks;

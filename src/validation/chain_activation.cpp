@@ -109,6 +109,15 @@ CBlockIndex* CChainState::FindMostWorkChain()
     return nullptr;
 }
 
+int CChainState::CountBlocksAhead() const
+{
+    if (setBlockIndexCandidates.empty())
+        return 0;
+    const CBlockIndex* pindexMostWork = *setBlockIndexCandidates.rbegin();
+    const bool fWaits = waitingBlocks.GetWaitOf(pindexMostWork, chainActive) == CWaitingBlocks::Wait::Lasts;
+    return fWaits ? std::max(pindexMostWork->nHeight - chainActive.Height(), 0) : 0;
+}
+
 // Goes towards `pindexMostWork` until the new tip has more work than the old one. A branch that has waited is taken
 // whole, and nobody is asked whether it may come. False only when the node fails.
 bool CChainState::ActivateStep(CValidationState& state, CBlockIndex* pindexMostWork, const CBlock* pblockChecked)

@@ -90,8 +90,8 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
         if (rival == pblock->vtx.end())
             continue;
         const CBlockIndex* pindexSecond = chainActive[pindex->nHeight + 2];
-        if (!mayBlockGo(*rival, arrivals.TimeOf(pindex),
-                        pindexSecond ? std::optional(arrivals.TimeOf(pindexSecond)) : std::nullopt))
+        if (!mayBlockGo({*rival, nBlocks, arrivals.TimeOf(pindex),
+                         pindexSecond ? std::optional(arrivals.TimeOf(pindexSecond)) : std::nullopt}))
             return false;
         nDeepest = nBlocks;
     }

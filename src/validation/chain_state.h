@@ -66,6 +66,15 @@ enum class FlushMode
     Always,
 };
 
+// A transaction that spends an input of a locked one, and its block.
+struct CRivalInBlock
+{
+    const CTransaction& tx;
+    int nDepth;        // 1 in the newest block
+    int64_t nReceived; // by the clock of this node, whatever the block's own time says. 0 in an earlier run
+    std::optional<int64_t> nFollowed; // when the second block after it came
+};
+
 // The best candidate for the tip comes last: the one with the most work, then the one that arrived first.
 struct CBlockIndexWorkOrder
 {
@@ -168,11 +177,11 @@ public:
     void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.AskAgain(); }
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
-    // Takes off the newest blocks, at most five, down to the last one that spends an input of `lockedTx`. None when one
-    // that does so has to stay. `nReceived` is when it came, by the clock of this node, whatever its own time says: 0
-    // when that was in an earlier run. `nFollowed` is when the second one after it did, none for the newest two.
-    using MayBlockGo =
-        std::function<bool(const CTransaction& rival, int64_t nReceived, std::optional<int64_t> nFollowed)>;
+    // How many more blocks the best branch has that waits. 0 when none does.
+    int CountBlocksAhead() const REQUIRES(cs_main);
+    using MayBlockGo = std::function<bool(const CRivalInBlock& rival)>;
+    // Takes off the newest blocks, at most five, down to the last one with a rival of `lockedTx`. None when one that
+    // has one must stay.
     bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx, const MayBlockGo& mayBlockGo)
         REQUIRES(cs_main);
 
