@@ -205,7 +205,8 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
     if (!NeedsVote(vote))
         return result;
     if (!CanVoteFor(lock, voter)) {
-        KeepEarlyVote(vote);
+        if (earlyVotes.size() < MAX_EARLY_VOTES / 2) // those who may vote need room
+            KeepEarlyVote(vote);
         return result;
     }
     const uint256 hash = vote.GetHash();
@@ -312,12 +313,23 @@ bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock) const
 
 std::vector<CConsensusVote> CInstantLocks::TakeVotesOfNewVoters()
 {
+    std::map<int, CLockVoters> found; // as in CountAnew, nobody waits for the ranks
+    {
+        LOCK(cs);
+        for (const CEarlyVote& early : earlyVotes)
+            if (FindLock(early.vote.txHash))
+                found.try_emplace(early.vote.nBlockHeight);
+    }
+    for (auto& [nLockHeight, best] : found)
+        best = findVoters(nLockHeight);
+
     std::vector<CConsensusVote> votes;
     LOCK(cs);
     std::erase_if(earlyVotes, [&](const CEarlyVote& early) {
         cs.AssertHeld();
-        const CTransactionLock* pLock = FindLock(early.vote.txHash);
-        const bool fFound = pLock && CanVoteFor(*pLock, early.vote.vinVoter.prevout);
+        const auto best = found.find(early.vote.nBlockHeight);
+        const bool fFound = best != found.end() && quickTxLocks.contains(early.vote.txHash) &&
+                            std::ranges::count(best->second.collaterals, early.vote.vinVoter.prevout) > 0;
         if (fFound)
             votes.push_back(early.vote);
         return fFound;

@@ -527,3 +527,31 @@ TEST_F(InstantLockNetwork, KeepsAPaymentOfABlockWhenAnOldRequestGetsItsLastVote)
     for (const auto& node : nodes)
         EXPECT_TRUE(IsInChain(*node, rival.GetHash())) << "taken back";
 }
+
+// He gives the shop a vote before anybody knows the payment, and announces another key then. The others could not check
+// the old vote any more.
+TEST_F(InstantLockNetwork, CallsNothingFinalWithAVoteOfAFormerKey)
+{
+    stakers = {10, 11, 12};
+    LiveOn(15 * 60);
+    const Coins coin = TakeHisCoin();
+    const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
+    VoteFor(kNodes - 1, tx);
+    Run(60);
+    for (const auto& node : nodes)
+        for (size_t n = kHonest; n < kMasternodes; ++n) {
+            CTestMasternode mn = masternodes[n];
+            mn.keyMasternode.AssignSecret(uint256(1'000'003), false);
+            EXPECT_TRUE(node->list.TakePing(masternodes[n].Ping(node->view)).fAccepted);
+            CMasternodeBroadcast mnb = mn.Announcement(node->view);
+            EXPECT_TRUE(mnb.Sign(mn.keyCollateral, GetTime() - 700)); // the ping is younger
+            EXPECT_TRUE(node->list.TakeAnnouncement(mnb).fAccepted);
+        }
+    Run(60);
+    std::vector<size_t> voters = HonestVotersOf(coin[0].first);
+    voters.resize(6);
+    for (size_t i = 0; i < kNodes; ++i)
+        Ask(i, i == kNodes - 1 || std::ranges::count(voters, i) > 0 ? tx : rival);
+    Run(5);
+    EXPECT_TRUE(final.empty());
+}

@@ -322,8 +322,16 @@ void CLockVoting::DoConsensusVote(const CTransaction& tx)
 // this node's clock, a late lock would be in time.
 void CLockVoting::Begin(const CTransaction& tx, const std::vector<int>& lockHeights, LockRequest request)
 {
-    for (const CConsensusVote& vote : locks.AddTransaction(tx, lockHeights, request, seenSpends.SpentInPoolSince(tx)))
-        Count(vote);
+    CountKept(locks.AddTransaction(tx, lockHeights, request, seenSpends.SpentInPoolSince(tx)));
+}
+
+// The owner may have announced another key since they came: nobody else would count them.
+void CLockVoting::CountKept(const std::vector<CConsensusVote>& votes)
+{
+    for (const CConsensusVote& vote : votes)
+        if (const std::optional<CMasternode> entry = list.FindByVin(vote.vinVoter.prevout);
+            entry && vote.SignatureValid(entry->pubKeyMasternode))
+            Count(vote);
 }
 
 // A vote that came before its transaction is passed on only now: under its name, peers could miss somebody else's.
@@ -366,8 +374,7 @@ void CLockVoting::CountAnew()
 {
     for (const CInstantLocks::CVoteResult& result : locks.CountAnew())
         Follow(result);
-    for (const CConsensusVote& vote : locks.TakeVotesOfNewVoters())
-        Count(vote);
+    CountKept(locks.TakeVotesOfNewVoters());
 }
 
 void CLockVoting::FollowChain()

@@ -94,6 +94,7 @@ private:
     void DoConsensusVote(const CTransaction& tx);
     // Asks the sender for a masternode that we do not know well enough.
     bool ProcessConsensusVote(CNode& sender, const CConsensusVote& vote);
+    void CountKept(const std::vector<CConsensusVote>& votes);
     void Count(const CConsensusVote& vote);
     void Follow(const CInstantLocks::CVoteResult& result);
 
