@@ -132,7 +132,7 @@ class Shop(MasternodeTest):
         self.hosts.pop().stop()
         followers = [shop, payer, *self.hosts]
         thief.restart()
-        for coin, seconds, is_final in (self.coins[0], 0, True), (self.coins[1], 40, False):
+        for coin, seconds, is_final in (self.coins[0], 0, True), (self.coins[1], 50, False):
             payment = self.sign_payment(coin, shop)
             txid = shop.rpc.decoderawtransaction(payment)["txid"]
             self.request_lock(payment)

@@ -180,3 +180,28 @@ TEST_F(InstantLockNetwork, IsNotPartedForLongByManyLocksAndTwoStakes)
     ExpectFinalInChain();
     EXPECT_LE(nLongestApart, kLongestApart);
 }
+
+// Half of the stake knows the coin some seconds before the other half, and he votes when the lock is late for all. One
+// half would take off what the other half keeps.
+TEST_F(InstantLockNetwork, IsNotPartedForLongByAVoteThatIsLateForAll)
+{
+    fStakersApart = true;
+    stakers = {10, 11, 12, 13, 13, 13};
+    NoteApart();
+    const int64_t nEarlier = Random(4, 7);
+    nProofDelay = nEarlier >= 6 ? 4'000 : nEarlier == 5 ? 3'000 : 1'500;
+    const auto [ofStakers, coin] = SpendBehindARival();
+    const int64_t nVoteMillis = Random(28'000, 58'000);
+    CTransaction tx, rival;
+    At(nEarlier * 1'000 - 100, [&, payment = coin] { std::tie(tx, rival) = SplitVoters(payment); });
+    At(nVoteMillis - Random(1'500, 20'000), [&] { SpreadBlock(MakeBlockOfThief(rival)); });
+    At(nVoteMillis, [&] {
+        for (size_t i = 0; i < kNodes; ++i)
+            VoteFor(i, tx);
+    });
+    Run(nVoteMillis / 1'000 + 2);
+    LiveOn(20 * 60);
+    Run(10);
+    ExpectFinalInChain();
+    EXPECT_LE(nLongestApart, kLongestApart);
+}

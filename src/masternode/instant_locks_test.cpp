@@ -302,7 +302,7 @@ TEST_F(InstantLocks, GiveWayToABranchWhenTheyAreLate)
         int nBlocks; // 0 when nothing helps
     };
     for (const auto& [nTook, nHeld, nBlocks] :
-         {CCase{10, 0, 0}, {20, 3000, 0}, {21, 59, 16}, {21, 60, 15}, {36, 0, 1}, {3300, 0, 1}}) {
+         {CCase{10, 0, 0}, {20, 3000, 0}, {21, 59, 16}, {21, 60, 15}, {40, 0, 3}, {47, 0, 2}, {48, 0, 1}}) {
         const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook + nHeld));
         const CTransaction tx = MakeUnsignedPayment({spent});
         Add(tx);
@@ -370,4 +370,17 @@ TEST_F(InstantLocks, KeepOnlySoManyEarlyVotes)
     for (uint32_t n = 0; n < CInstantLocks::MAX_EARLY_VOTES; ++n)
         AddVotes(uint256(7), 100 + n, 100 + n);
     EXPECT_TRUE(locks.NeedsVote(Vote(awaited, 1)));
+}
+
+// Ten masternodes that may not vote yet send as many votes as are kept.
+TEST_F(InstantLocks, KeepTheVotesOfVotersWhateverOthersSend)
+{
+    const CTransaction late = MakeUnsignedPayment({other});
+    locks.AddVote(Vote(late.GetHash(), 1));
+    for (uint32_t n = 0; n < 100; ++n) {
+        const CTransaction tx = MakeUnsignedPayment({COutPoint(uint256(100), n)});
+        Add(tx);
+        AddVotes(tx.GetHash(), 21, 30);
+    }
+    EXPECT_THAT(locks.AddTransaction(late, {kHeight}, LockRequest::Accepted), SizeIs(1));
 }

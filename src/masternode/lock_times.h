@@ -29,13 +29,17 @@ inline constexpr int64_t LOCK_FINAL_SECONDS = LOCK_UNDO_SECONDS - 2 * 10;
 inline constexpr int64_t LOCK_LATE_SECONDS = LOCK_FINAL_SECONDS + 10;
 
 // A late lock gives way to a branch that is so many blocks ahead, and takes off fewer than that. Whoever casts the last
-// vote at a chosen moment can see to it that the lock takes some seconds longer for one half of the network, or that a
-// block with a rival has become too old there. If only one half held the coins, the two would stay apart. So the lock
-// fades: with each second that it took, and with each minute that it has held its coins. When it took more than half a
-// minute, blocks are safe from it, be they the payer's own.
+// vote at a chosen moment can see to it that the lock takes up to seven seconds longer for one half of the network, or
+// that a block with a rival has become too old there. If only one half held the coins, the two would stay apart. So the
+// lock fades, with each second that it took and each minute that it has held its coins, and more slowly at the end: the
+// two halves then differ by one block. After three quarters of a minute all blocks are safe from it, be they the
+// payer's own.
 constexpr int64_t BlocksToYieldTo(int64_t nTook, int64_t nHeldFor)
 {
-    constexpr int64_t kGone = 37;
-    return nTook > LOCK_LATE_SECONDS ? std::max<int64_t>(kGone - nTook - nHeldFor / 60, 1)
-                                     : std::numeric_limits<int64_t>::max();
+    constexpr int64_t kGone = 37, kFewBlocks = 3, kSecondsForEach = 7;
+    if (nTook <= LOCK_LATE_SECONDS)
+        return std::numeric_limits<int64_t>::max();
+    const int64_t nLater = std::max<int64_t>(nTook - (kGone - kFewBlocks), 0);
+    const int64_t nBlocks = std::max(kGone - nTook, kFewBlocks - nLater / kSecondsForEach);
+    return std::max<int64_t>(nBlocks - nHeldFor / 60, 1);
 }

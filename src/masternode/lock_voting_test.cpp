@@ -767,9 +767,9 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
         {"others may have had the next blocks for longer", false, 0, 2, 10, true, false},
         {"no longer among the newest", false, 0, 2, 30, false, false},
         {"the lock is late", false, 6, 2, 29, true, false},
-        {"the lock is later", false, 6, 0, 35, true, false},
-        {"the lock is later, and somebody has followed", false, 6, 1, 35, false, false},
-        {"the lock is too late", false, 6, 0, 36, false, false},
+        {"the lock is later", false, 6, 0, 47, true, false},
+        {"the lock is later, and somebody has followed", false, 6, 1, 47, false, false},
+        {"the lock is too late", false, 6, 0, 48, false, false},
         {"honest", true, 3, 0, 1, false, false},
         {"by somebody who should have known better", true, 4, 0, 0, true, false},
     };
