@@ -1,4 +1,5 @@
 #include "masternode/lock_network_for_tests.h"
+#include "masternode/spork_key_for_tests.h"
 
 TEST_F(InstantLockNetwork, LocksHonestPaymentsInSeconds)
 {
@@ -238,34 +239,22 @@ TEST_F(InstantLockNetwork, KeepsAPaymentFinalThatIsLateForStakers)
     fStakersApart = true;
     stakers = {10, 11, 12};
     nProofDelay = 4'000; // all hear within ten seconds
-    Coins coin, other = TakeCoins(1);
-    size_t iIn = 0;
-    for (bool fFound = false; !fFound;) {
-        coin = TakeCoins(1);
-        const auto ranks = nodes[0]->list.ListLockVoters(HeightOf(coin[0].first) + 3, 0, 20).collaterals;
-        const auto RankOf = [&](size_t n) {
-            return std::ranges::find(ranks, masternodes[n].vin.prevout) - ranks.begin();
-        };
-        iIn = RankOf(kHonest) < RankOf(kHonest + 1) ? kHonest : kHonest + 1;
-        fFound = RankOf(iIn) < 10 && RankOf(iIn == kHonest ? kHonest + 1 : kHonest) == 10;
-    }
-    const size_t iNext = iIn == kHonest ? kHonest + 1 : kHonest;
-    const CTransaction ofOthers = Pay(other), ofStakers = Pay({other[0], coin[0]}, 2'000'000);
+    const Coins other = TakeCoins(1);
+    const COneVoter his = TakeCoinOfOneVoter();
+    const CTransaction ofOthers = Pay(other), ofStakers = Pay({other[0], his.coin[0]}, 2'000'000);
     for (size_t i = 0; i < kNodes; ++i)
         Ask(i, i >= kHonest && i < kNodes - 1 ? ofStakers : ofOthers, false);
     CTransaction tx, rival;
-    At(6'900, [&] { std::tie(tx, rival) = SplitVoters(coin); });
+    At(6'900, [&] { std::tie(tx, rival) = SplitVoters(his.coin); });
     At(8'000, [&] { SpreadBlock(MakeBlockOfThief(rival)); });
     At(11'000, [&] { MakeHonestBlock(); });
     At(12'000, [&] {
-        const int nLockHeight = HeightOf(coin[0].first) + 3;
-        CConsensusVote vote(tx.GetHash(), masternodes[iNext].vin.prevout, nLockHeight);
-        EXPECT_TRUE(vote.Sign(masternodes[iNext].keyMasternode));
+        const CConsensusVote vote = MakeVote(his.iNext, tx, his.coin[0].first);
         Tell(0, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
     });
     uint256 hashBranch;
     At(14'900, [&] { hashBranch = Tip(); });
-    At(16'500, [&] { Leave(iIn); });
+    At(16'500, [&] { Leave(his.iIn); });
     At(23'400, [&] { SpreadBlock(MakeBlockOn(hashBranch)); });
     for (int n = 0; n < 25; ++n) {
         Run(1);
@@ -393,52 +382,32 @@ protected:
             node->TakeAnnounced();
         }
         stakers = {10, 11, 12};
-        for (bool fFound = false; !fFound;) {
-            coin = TakeCoins(1);
-            const auto ranks = nodes[0]->list.ListLockVoters(HeightOf(coin[0].first) + 3, 0, 20).collaterals;
-            ASSERT_EQ(ranks.size(), kMasternodes);
-            const auto RankOf = [&](size_t n) {
-                return std::ranges::find(ranks, masternodes[n].vin.prevout) - ranks.begin();
-            };
-            iIn = RankOf(kHonest) < RankOf(kHonest + 1) ? kHonest : kHonest + 1;
-            iNext = iIn == kHonest ? kHonest + 1 : kHonest;
-            fFound = RankOf(iIn) < 10 && RankOf(iNext) == 10;
-        }
+        his = TakeCoinOfOneVoter();
     }
     void Announce(CTestLockNode& node)
     {
-        CMasternodeBroadcast mnb = masternodes[iIn].Announcement(node.view);
-        EXPECT_TRUE(mnb.Sign(masternodes[iIn].keyCollateral, GetTime() - 700)); // the ping is younger
+        CMasternodeBroadcast mnb = masternodes[his.iIn].Announcement(node.view);
+        EXPECT_TRUE(mnb.Sign(masternodes[his.iIn].keyCollateral, GetTime() - 700)); // the ping is younger
         EXPECT_TRUE(node.list.TakeAnnouncement(mnb).fAccepted);
     }
     // The shop looks nine seconds after he has begun.
     void PayShop()
     {
         const int64_t nStart = (RhythmOf(kNodes - 1) + 60'000 - 9'400) % 60'000;
-        At(nStart, [this] { std::tie(tx, rival) = SplitVoters(coin); });
+        At(nStart, [this] { std::tie(tx, rival) = SplitVoters(his.coin); });
         At(nStart + 1'500, [this] {
-            CConsensusVote vote(tx.GetHash(), masternodes[iNext].vin.prevout, HeightOf(coin[0].first) + 3);
-            EXPECT_TRUE(vote.Sign(masternodes[iNext].keyMasternode));
+            const CConsensusVote vote = MakeVote(his.iNext, tx, his.coin[0].first);
             Tell(0, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
         });
         for (const auto& node : nodes)
             At(nStart + Random(6'000, 8'000), [this, &node] { Announce(*node); });
         At(nStart + 10'000, [this] { SpreadBlock(MakeBlockOfThief(rival)); });
-        for (int64_t nSecond = 0; nSecond < 180; ++nSecond)
-            At(nSecond * 1'000, [this, nSecond] {
-                for (size_t i = 0; i < kNodes; ++i)
-                    if ((nSecond + static_cast<int64_t>(i)) % 5 == 2) {
-                        nodes[i]->list.CheckAll();
-                        nodes[i]->voting.FollowMasternodes();
-                        PassOn(i);
-                    }
-            });
+        FollowMasternodesFor(180);
         LiveOn(40 * 60);
         Run(10);
     }
 
-    Coins coin;
-    size_t iIn = 0, iNext = 0;
+    COneVoter his;
     CTransaction tx, rival;
 };
 
@@ -456,56 +425,32 @@ TEST_F(ThiefWhoAnnouncesAnew, GetsNothingBackFromAShop)
 TEST_F(InstantLockNetwork, KeepsAPaymentFinalWhenAVoterHasJustCome)
 {
     stakers = {10, 11, 12};
-    Coins coin;
-    size_t iComes = 0, iOther = 0;
-    for (bool fFound = false; !fFound;) {
-        coin = TakeCoins(1);
-        const auto ranks = nodes[0]->list.ListLockVoters(HeightOf(coin[0].first) + 3, 0, 20).collaterals;
-        const auto RankOf = [&](size_t n) {
-            return std::ranges::find(ranks, masternodes[n].vin.prevout) - ranks.begin();
-        };
-        iComes = RankOf(kHonest) < RankOf(kHonest + 1) ? kHonest : kHonest + 1;
-        iOther = iComes == kHonest ? kHonest + 1 : kHonest;
-        fFound = RankOf(iComes) < 10 && RankOf(iOther) == 10;
-    }
+    const COneVoter his = TakeCoinOfOneVoter();
     for (const auto& node : nodes) {
-        EXPECT_TRUE(node->list.TakeAnnouncement(masternodes[iComes].Announcement(node->view)).fAccepted);
+        EXPECT_TRUE(node->list.TakeAnnouncement(masternodes[his.iIn].Announcement(node->view)).fAccepted);
         node->voting.FollowMasternodes();
         node->TakeAnnounced();
     }
     LiveOn(11 * 60);
 
-    const auto MakeVote = [&](size_t iMasternode, const CTransaction& tx) {
-        CConsensusVote vote(tx.GetHash(), masternodes[iMasternode].vin.prevout, HeightOf(coin[0].first) + 3);
-        EXPECT_TRUE(vote.Sign(masternodes[iMasternode].keyMasternode));
-        return vote;
-    };
     const auto Ping = [&](CTestLockNode& node) {
-        EXPECT_TRUE(node.list.TakePing(masternodes[iComes].Ping(node.view)).fAccepted);
+        EXPECT_TRUE(node.list.TakePing(masternodes[his.iIn].Ping(node.view)).fAccepted);
     };
-    const auto [tx, rival] = SplitVoters(coin);
+    const auto [tx, rival] = SplitVoters(his.coin);
     At(6'000, [&, rival = rival] {
-        const CConsensusVote vote = MakeVote(iOther, rival);
+        const CConsensusVote vote = MakeVote(his.iNext, rival, his.coin[0].first);
         for (size_t i = 0; i < kNodes - 1; ++i)
             Tell(i, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
     });
     At(6'010, [&, tx = tx] {
         Ping(*nodes[kNodes - 1]);
-        const CConsensusVote vote = MakeVote(iComes, tx);
+        const CConsensusVote vote = MakeVote(his.iIn, tx, his.coin[0].first);
         Tell(kNodes - 1, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
     });
     for (size_t i = 0; i < kNodes - 1; ++i)
         At(6'010 + Random(20, 1'000), [&, i] { Ping(*nodes[i]); });
     At(9'000, [&, rival = rival] { SpreadBlock(MakeBlockOfThief(rival)); });
-    for (int64_t nSecond = 0; nSecond < 180; ++nSecond)
-        At(nSecond * 1'000, [this, nSecond] {
-            for (size_t i = 0; i < kNodes; ++i)
-                if ((nSecond + static_cast<int64_t>(i)) % 5 == 2) {
-                    nodes[i]->list.CheckAll();
-                    nodes[i]->voting.FollowMasternodes();
-                    PassOn(i);
-                }
-        });
+    FollowMasternodesFor(180);
     LiveOn(40 * 60);
     Run(10);
     EXPECT_EQ(final.size(), 1U);

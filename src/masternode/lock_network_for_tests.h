@@ -3,7 +3,6 @@
 #include "masternode/lock_voting.h"
 #include "masternode/locks_for_tests.h"
 #include "masternode/masternodes_for_tests.h"
-#include "masternode/spork_key_for_tests.h"
 #include "mining/block_template.h"
 #include "mining/mining_hooks.h"
 #include "net/received_messages.h"
@@ -298,11 +297,17 @@ protected:
                 const auto voters = nodes[iNode]->list.ListLockVoters(nLockHeight, 0, kVoters).collaterals;
                 if (std::ranges::count(voters, masternodes[n].vin.prevout) == 0)
                     continue;
-                CConsensusVote vote(tx.GetHash(), masternodes[n].vin.prevout, nLockHeight);
-                EXPECT_TRUE(vote.Sign(masternodes[n].keyMasternode));
+                const CConsensusVote vote = MakeVote(n, tx, txin.prevout);
                 Tell(iNode, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
                 break;
             }
+    }
+    // By one masternode, for a payment of this coin.
+    CConsensusVote MakeVote(size_t iMasternode, const CTransaction& tx, const COutPoint& coin) const
+    {
+        CConsensusVote vote(tx.GetHash(), masternodes[iMasternode].vin.prevout, HeightOf(coin) + 3);
+        EXPECT_TRUE(vote.Sign(masternodes[iMasternode].keyMasternode));
+        return vote;
     }
     int HeightOf(const COutPoint& coin) const { return coinHeights.at(coin.hash); }
     std::vector<size_t> HonestVotersOf(const COutPoint& coin) const
@@ -531,6 +536,40 @@ protected:
         for (size_t i = 0; i < kNodes; ++i)
             Ask(i, i >= kHonest && i < kNodes - 1 ? ofStakers : ofOthers, false);
         return {ofStakers, coin};
+    }
+    struct COneVoter
+    {
+        Coins coin;
+        size_t iIn = 0, iNext = 0; // his masternodes
+    };
+    // A coin for which one of them may vote, and the other one as soon as that one may not.
+    COneVoter TakeCoinOfOneVoter()
+    {
+        for (;;) {
+            const Coins coin = TakeCoins(1);
+            const auto ranks = nodes[0]->list.ListLockVoters(HeightOf(coin[0].first) + 3, 0, 20).collaterals;
+            const auto RankOf = [&](size_t n) {
+                return std::ranges::find(ranks, masternodes[n].vin.prevout) - ranks.begin();
+            };
+            size_t iIn = kHonest, iNext = kHonest + 1;
+            if (RankOf(iNext) < RankOf(iIn))
+                std::swap(iIn, iNext);
+            if (RankOf(iIn) < 10 && RankOf(iNext) == 10)
+                return {coin, iIn, iNext};
+        }
+    }
+    // Every five seconds, each node at another moment.
+    void FollowMasternodesFor(int64_t nSeconds)
+    {
+        for (int64_t nSecond = 0; nSecond < nSeconds; ++nSecond)
+            At(nSecond * 1'000, [this, nSecond] {
+                for (size_t i = 0; i < kNodes; ++i)
+                    if ((nSecond + static_cast<int64_t>(i)) % 5 == 2) {
+                        nodes[i]->list.CheckAll();
+                        nodes[i]->voting.FollowMasternodes();
+                        PassOn(i);
+                    }
+            });
     }
     // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
     std::pair<CTransaction, CTransaction> SplitVoters(const Coins& coin)
