@@ -119,6 +119,12 @@ class ADay(WalletTest):
         rpc.walletlock()
         self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
 
+        # Whoever does not know the old phrase leaves the wallet locked.
+        rpc.walletpassphrase("second phrase", 60)
+        self.assert_refused(-14, rpc.walletpassphrasechange, "some phrase", "third phrase")
+        self.assertEqual(rpc.getwalletinfo()["unlocked_until"], 0)
+        self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)
+
         rpc.walletpassphrase("second phrase", 1)
         node.wait_until(lambda: rpc.getwalletinfo()["unlocked_until"] == 0)
         self.assert_refused(-13, rpc.sendtoaddress, STRANGER, 1)

@@ -118,7 +118,10 @@ bool CNodeWallet::ChangePassphrase(const SecureString& strOld, const SecureStrin
 {
     // It opens the wallet again when it was open: the timer must not fire in between.
     LOCK(cs_nWalletUnlockTime);
-    return wallet.ChangePassphrase(strOld, strNew);
+    const bool fChanged = wallet.ChangePassphrase(strOld, strNew);
+    if (wallet.IsLocked()) // a wrong old one has locked it
+        nWalletUnlockTime = 0;
+    return fChanged;
 }
 
 void CNodeWallet::Lock()
