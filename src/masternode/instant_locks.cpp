@@ -244,7 +244,7 @@ std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
             continue;
         CVoteResult result{.txid = txid};
         Count(lock, result);
-        if (result.fContends || result.fConflict || result.completed)
+        if (result.fContends || result.fConflict || result.completed || result.final)
             changes.push_back(std::move(result));
     }
     return changes;
@@ -252,6 +252,8 @@ std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
 
 void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
 {
+    if (BecomesFinal(lock))
+        result.final = lock.tx;
     if (lock.state != LockState::Voting)
         return;
     if (!lock.nContendsSince && CountFewestVotes(lock) >= VOTES_TO_CONTEND) {
@@ -264,6 +266,16 @@ void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
     result.fConflict = !ClaimInputs(lock);
     if (!result.fConflict)
         result.completed = lock.tx;
+}
+
+// When locks fill most of the memory, a flood of requests could soon make others forget this one.
+bool CInstantLocks::BecomesFinal(CTransactionLock& lock) const
+{
+    if (lock.state != LockState::Complete || !lock.fFollowed || lock.fFinal ||
+        GetTime() - lock.nBegun > LOCK_FINAL_SECONDS || quickTxLocks.size() - weak.size() > MAX_LOCKS / 2)
+        return false;
+    lock.fFinal = HasEnoughVotes(lock, true);
+    return lock.fFinal;
 }
 
 const CLockVoters& CInstantLocks::GetVoters(int nLockHeight) const
@@ -303,11 +315,15 @@ size_t CInstantLocks::CountFewestVotes(const CTransactionLock& lock) const
     return nFewest;
 }
 
-bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock) const
+bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock, bool fToSpare) const
 {
     return std::ranges::all_of(lock.lockHeights, [&](int nLockHeight) {
         cs.AssertHeld();
-        return CountVotes(lock, nLockHeight) >= (GetVoters(nLockHeight).nInAll < VOTERS ? VOTES_OF_FEW : VOTES_TO_LOCK);
+        const CLockVoters& all = GetVoters(nLockHeight);
+        const size_t nComing = fToSpare ? all.nComing : 0;
+        const size_t nNeeded = all.nInAll + nComing < VOTERS ? VOTES_OF_FEW : VOTES_TO_LOCK;
+        const size_t nToSpare = fToSpare && all.nInAll > VOTES_OF_FEW ? 1 + nComing : 0; // six have none
+        return CountVotes(lock, nLockHeight) >= nNeeded + nToSpare;
     });
 }
 
@@ -408,14 +424,14 @@ void CInstantLocks::NoteAccepted(const uint256& txid)
         it->second.request = LockRequest::Accepted;
 }
 
-bool CInstantLocks::NoteFinal(const uint256& txid)
+bool CInstantLocks::NoteFollowed(const uint256& txid)
 {
     LOCK(cs);
     const auto it = quickTxLocks.find(txid);
     if (it == quickTxLocks.end())
         return false;
-    it->second.fFinal = it->second.nTook <= LOCK_FINAL_SECONDS;
-    return it->second.fFinal;
+    it->second.fFollowed = true;
+    return BecomesFinal(it->second);
 }
 
 void CInstantLocks::EndLock(const uint256& txid)
@@ -442,13 +458,14 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
     return nLockedInputs < nLockedBefore;
 }
 
-bool CInstantLocks::YieldLateLocks(int nBlocksAhead)
+bool CInstantLocks::YieldLocks(int nBlocks)
 {
     LOCK(cs);
     const size_t nLockedBefore = nLockedInputs;
-    for (const auto& [txid, lock] : quickTxLocks)
-        if (lock.state == LockState::Complete &&
-            nBlocksAhead >= BlocksToYieldTo(lock.nTook, GetTime() - lock.nBegun - lock.nTook))
+    for (auto& [txid, lock] : quickTxLocks)
+        if (lock.state == LockState::Complete && nBlocks >= BlocksToYieldTo(lock.nTook, lock.fFinal)) {
             FreeInputs(lock);
+            lock.fFollowed = lock.fFinal = false;
+        }
     return nLockedInputs < nLockedBefore;
 }

@@ -31,11 +31,15 @@ enum class LockRequest
 // one. Once seven of them have voted for a payment, for each of its coins, no other payment may spend these. Before
 // that, nothing is locked: anybody can ask for anything.
 //
+// Nodes can differ about who may vote: a masternode has just come or gone, or its owner has told some of them something
+// else. Each masternode makes a difference of one vote at most. So a payment is final only with a vote to spare, and
+// with another one for each masternode that comes at that time: everybody knows the second before.
+//
 // Any thread may call. The lock within comes after cs_main and the memory pool's. The caller has checked what it adds.
 class CInstantLocks
 {
 public:
-    static constexpr size_t VOTERS = 10; // of a coin
+    static constexpr size_t VOTERS = CLockVoters::COUNTED; // of a coin
     static constexpr size_t VOTES_TO_LOCK = 7;
     static constexpr size_t VOTES_OF_FEW = 6; // the same where there are fewer than ten masternodes
     // With fewer for one of its coins, a payment gets no lock any more: whoever keeps votes back has three at most.
@@ -55,7 +59,7 @@ public:
     // The transaction that a complete lock holds this output for. Zero when none does.
     uint256 InstantLockOn(const COutPoint& out) const;
     bool IsComplete(const uint256& txid) const;
-    // The same, once NoteFinal was called.
+    // The same with a vote to spare, once NoteFollowed was called.
     bool IsFinal(const uint256& txid) const;
     // For the coin that has the fewest. -1 when there is no lock.
     int CountMatchingVotes(const uint256& txid) const;
@@ -94,6 +98,7 @@ public:
         bool fContends = false;                     // from this vote on
         bool fConflict = false;                     // with another complete lock: both have ended
         std::optional<CTransaction> completed = {}; // by this vote
+        std::optional<CTransaction> final = {};     // the same
     };
     // A vote for an unknown transaction is kept until that comes, and that of somebody who may not vote until he may:
     // others may have heard before that he has come.
@@ -105,15 +110,16 @@ public:
 
     // The memory pool has taken a transaction that it had refused.
     void NoteAccepted(const uint256& txid);
-    // The chain follows the lock, which has just been completed. False when that took so long that the payment is not
-    // called final: some nodes may follow a block with a rival by now, and would not give that up.
-    bool NoteFinal(const uint256& txid);
+    // The chain follows the lock, which has just been completed. True when the payment is final now. Another vote can
+    // make it so in the first seconds: later, some nodes may follow a block with a rival, and would not give that up.
+    bool NoteFollowed(const uint256& txid);
     // Gives the inputs free. They get no other lock for the rest of the hour.
     void EndLock(const uint256& txid);
     // These two are to be called every few seconds. True when inputs are free again.
     bool RemoveExpiredQuickTXLocks();
-    // Late locks give way to a branch that is so many blocks ahead. New blocks still prefer their payments.
-    bool YieldLateLocks(int nBlocksAhead);
+    // Locks give way to a branch that is ahead, by its blocks and those that it is ahead. New blocks still prefer their
+    // payments.
+    bool YieldLocks(int nBlocks);
 
 private:
     enum class LockState
@@ -132,7 +138,8 @@ private:
         std::map<COutPoint, uint256> votes; // the names of the votes, by voter
         std::optional<int64_t> nContendsSince;
         LockState state = LockState::Voting;
-        int64_t nTook = 0; // seconds until it was complete
+        int64_t nTook = 0;      // seconds until it was complete
+        bool fFollowed = false; // by the chain
         bool fFinal = false;
     };
     struct CEarlyVote
@@ -147,7 +154,8 @@ private:
     bool CanVoteFor(const CTransactionLock& lock, const COutPoint& voter) const REQUIRES(cs);
     size_t CountVotes(const CTransactionLock& lock, int nLockHeight) const REQUIRES(cs);
     size_t CountFewestVotes(const CTransactionLock& lock) const REQUIRES(cs);
-    bool HasEnoughVotes(const CTransactionLock& lock) const REQUIRES(cs);
+    bool HasEnoughVotes(const CTransactionLock& lock, bool fToSpare = false) const REQUIRES(cs);
+    bool BecomesFinal(CTransactionLock& lock) const REQUIRES(cs);
     std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
     bool ForgetWeakest() REQUIRES(cs); // the oldest that does not contend

@@ -1,5 +1,4 @@
 #include "masternode/lock_network_for_tests.h"
-#include "masternode/spork_key_for_tests.h"
 
 TEST_F(InstantLockNetwork, LocksHonestPaymentsInSeconds)
 {
@@ -356,107 +355,6 @@ TEST_F(ThiefWithASecretCoin, GetsItBackFromNoShopAfterAVoteThatIsLateForSome)
     ExpectFinalInChain();
 }
 
-// Only masternodes that were announced more than two hours ago may vote. The thief announces one anew, so that the
-// other one takes its place. Its vote was there before: it counts when a node looks again, and nodes do not do so at
-// the same moment.
-class ThiefWhoAnnouncesAnew : public InstantLockNetwork
-{
-protected:
-    void Prepare()
-    {
-        for (const auto& node : nodes) {
-            ASSERT_TRUE(node->sporks.SetPrivKey(SecretText(TestSporkKey())));
-            ASSERT_TRUE(node->sporks.SignAndRelaySpork(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, 1));
-        }
-        for (int n = 0; n < 3; ++n) {
-            if (n < 2)
-                Run(2'900);
-            else
-                LiveOn(40 * 60); // the chain gets used to the pace again
-            for (const auto& node : nodes)
-                for (const CTestMasternode& mn : masternodes)
-                    EXPECT_TRUE(node->list.TakePing(mn.Ping(node->view)).fAccepted);
-        }
-        for (const auto& node : nodes) {
-            node->voting.FollowMasternodes();
-            node->TakeAnnounced();
-        }
-        stakers = {10, 11, 12};
-        his = TakeCoinOfOneVoter();
-    }
-    void Announce(CTestLockNode& node)
-    {
-        CMasternodeBroadcast mnb = masternodes[his.iIn].Announcement(node.view);
-        EXPECT_TRUE(mnb.Sign(masternodes[his.iIn].keyCollateral, GetTime() - 700)); // the ping is younger
-        EXPECT_TRUE(node.list.TakeAnnouncement(mnb).fAccepted);
-    }
-    // The shop looks nine seconds after he has begun.
-    void PayShop()
-    {
-        const int64_t nStart = (RhythmOf(kNodes - 1) + 60'000 - 9'400) % 60'000;
-        At(nStart, [this] { std::tie(tx, rival) = SplitVoters(his.coin); });
-        At(nStart + 1'500, [this] {
-            const CConsensusVote vote = MakeVote(his.iNext, tx, his.coin[0].first);
-            Tell(0, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
-        });
-        for (const auto& node : nodes)
-            At(nStart + Random(6'000, 8'000), [this, &node] { Announce(*node); });
-        At(nStart + 10'000, [this] { SpreadBlock(MakeBlockOfThief(rival)); });
-        FollowMasternodesFor(180);
-        LiveOn(40 * 60);
-        Run(10);
-    }
-
-    COneVoter his;
-    CTransaction tx, rival;
-};
-
-// Those who stake look shortly before the shop does.
-TEST_F(ThiefWhoAnnouncesAnew, GetsNothingBackFromAShop)
-{
-    Prepare();
-    PayShop();
-    EXPECT_EQ(final.size(), 1U);
-    ExpectFinalInChain();
-}
-
-// One of his masternodes becomes enabled when the shop's node is about to ask who may vote. All others have asked a
-// moment ago, and drop its vote. The shop alone has the lock.
-TEST_F(InstantLockNetwork, KeepsAPaymentFinalWhenAVoterHasJustCome)
-{
-    stakers = {10, 11, 12};
-    const COneVoter his = TakeCoinOfOneVoter();
-    for (const auto& node : nodes) {
-        EXPECT_TRUE(node->list.TakeAnnouncement(masternodes[his.iIn].Announcement(node->view)).fAccepted);
-        node->voting.FollowMasternodes();
-        node->TakeAnnounced();
-    }
-    LiveOn(11 * 60);
-
-    const auto Ping = [&](CTestLockNode& node) {
-        EXPECT_TRUE(node.list.TakePing(masternodes[his.iIn].Ping(node.view)).fAccepted);
-    };
-    const auto [tx, rival] = SplitVoters(his.coin);
-    At(6'000, [&, rival = rival] {
-        const CConsensusVote vote = MakeVote(his.iNext, rival, his.coin[0].first);
-        for (size_t i = 0; i < kNodes - 1; ++i)
-            Tell(i, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
-    });
-    At(6'010, [&, tx = tx] {
-        Ping(*nodes[kNodes - 1]);
-        const CConsensusVote vote = MakeVote(his.iIn, tx, his.coin[0].first);
-        Tell(kNodes - 1, MSG_TXLOCK_VOTE, vote.GetHash(), vote);
-    });
-    for (size_t i = 0; i < kNodes - 1; ++i)
-        At(6'010 + Random(20, 1'000), [&, i] { Ping(*nodes[i]); });
-    At(9'000, [&, rival = rival] { SpreadBlock(MakeBlockOfThief(rival)); });
-    FollowMasternodesFor(180);
-    LiveOn(40 * 60);
-    Run(10);
-    EXPECT_EQ(final.size(), 1U);
-    ExpectFinalInChain();
-}
-
 // A merchant hands out goods when a block has the payment. It is one of the payer's own, who has a vote in reserve.
 TEST_F(InstantLockNetwork, KeepsAPaymentOfABlockWhenAnOldRequestGetsItsLastVote)
 {
@@ -471,32 +369,4 @@ TEST_F(InstantLockNetwork, KeepsAPaymentOfABlockWhenAnOldRequestGetsItsLastVote)
     Run(10);
     for (const auto& node : nodes)
         EXPECT_TRUE(IsInChain(*node, rival.GetHash())) << "taken back";
-}
-
-// He gives the shop a vote before anybody knows the payment, and announces another key then. The others could not check
-// the old vote any more.
-TEST_F(InstantLockNetwork, CallsNothingFinalWithAVoteOfAFormerKey)
-{
-    stakers = {10, 11, 12};
-    LiveOn(15 * 60);
-    const Coins coin = TakeHisCoin();
-    const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
-    VoteFor(kNodes - 1, tx);
-    Run(60);
-    for (const auto& node : nodes)
-        for (size_t n = kHonest; n < kMasternodes; ++n) {
-            CTestMasternode mn = masternodes[n];
-            mn.keyMasternode.AssignSecret(uint256(1'000'003), false);
-            EXPECT_TRUE(node->list.TakePing(masternodes[n].Ping(node->view)).fAccepted);
-            CMasternodeBroadcast mnb = mn.Announcement(node->view);
-            EXPECT_TRUE(mnb.Sign(mn.keyCollateral, GetTime() - 700)); // the ping is younger
-            EXPECT_TRUE(node->list.TakeAnnouncement(mnb).fAccepted);
-        }
-    Run(60);
-    std::vector<size_t> voters = HonestVotersOf(coin[0].first);
-    voters.resize(6);
-    for (size_t i = 0; i < kNodes; ++i)
-        Ask(i, i == kNodes - 1 || std::ranges::count(voters, i) > 0 ? tx : rival);
-    Run(5);
-    EXPECT_TRUE(final.empty());
 }

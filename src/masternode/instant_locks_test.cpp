@@ -111,14 +111,15 @@ TEST_F(InstantLocks, HoldInputsFromTheSeventhVoteOn)
     EXPECT_EQ(locks.InstantLockOn(coin), txid);
     EXPECT_EQ(locks.InstantLockOn(other), txid);
     EXPECT_EQ(locks.InstantLockOn({uint256(1), 1}), uint256());
-    EXPECT_FALSE(locks.IsFinal(txid));
-    EXPECT_TRUE(locks.NoteFinal(txid));
-    EXPECT_TRUE(locks.IsFinal(txid));
+    EXPECT_FALSE(locks.NoteFollowed(txid)) << "others may not count one of the votes";
 
     const CInstantLocks::CVoteResult eighth = locks.AddVote(Vote(txid, 7));
     EXPECT_TRUE(eighth.fKept);
     EXPECT_FALSE(eighth.completed) << "once is enough";
-    EXPECT_EQ(locks.CountMatchingVotes(txid), 8);
+    EXPECT_TRUE(eighth.final);
+    EXPECT_TRUE(locks.IsFinal(txid));
+    EXPECT_FALSE(locks.AddVote(Vote(txid, 8)).final) << "the same";
+    EXPECT_EQ(locks.CountMatchingVotes(txid), 9);
 }
 
 // Else a payer could choose who votes, by naming another coin first.
@@ -165,6 +166,53 @@ TEST_F(InstantLocks, CountAnewWhenAMasternodeHasLeft)
     collaterals.erase(collaterals.begin(), collaterals.begin() + 6);
     EXPECT_THAT(locks.CountAnew(), SizeIs(0));
     EXPECT_TRUE(locks.IsComplete(tx.GetHash())) << "final is final";
+}
+
+// Everybody knows the second in which a masternode gets its vote back. Whoever pays then has some nodes count by the
+// old ranks and others by the new ones.
+TEST_F(InstantLocks, NeedMoreVotesToBeFinalWhenSomebodyComes)
+{
+    struct CCase
+    {
+        size_t nInAll, nComing;
+        uint32_t nVotes;
+    };
+    for (const auto& [nInAll, nComing, nVotes] : {CCase{6, 0, 6},
+                                                  {7, 0, 7},
+                                                  {8, 1, 8},
+                                                  {9, 0, 7},
+                                                  {9, 1, 9},
+                                                  {10, 0, 8},
+                                                  {20, 0, 8},
+                                                  {20, 1, 9},
+                                                  {20, 2, 10}}) {
+        voters[kHeight].nInAll = nInAll;
+        voters[kHeight].nComing = nComing;
+        locks.CountAnew(); // they are asked for anew
+        const CTransaction tx = MakeUnsignedPayment({{uint256(100 + nInAll), static_cast<uint32_t>(nComing)}});
+        Add(tx);
+        bool fFinal = false;
+        for (uint32_t n = 1; n <= nVotes; ++n) {
+            EXPECT_FALSE(fFinal) << n << " of " << nInAll << " are enough when " << nComing << " come";
+            const CInstantLocks::CVoteResult result = locks.AddVote(Vote(tx.GetHash(), n));
+            fFinal = result.final || (result.completed && locks.NoteFollowed(tx.GetHash()));
+        }
+        EXPECT_TRUE(fFinal) << nVotes << " of " << nInAll;
+    }
+}
+
+// A flood of requests that cost nothing would make some nodes forget the lock.
+TEST_F(InstantLocks, AreNotFinalWhenOthersFillTheMemory)
+{
+    for (size_t n = 0; n < CInstantLocks::MAX_LOCKS / 2; ++n) {
+        const CTransaction contender = MakeUnsignedPayment({other}, static_cast<CAmount>(n));
+        Add(contender);
+        AddVotes(contender.GetHash(), 1, 4);
+    }
+    const CTransaction tx = MakeUnsignedPayment({coin});
+    Lock(tx);
+    locks.NoteFollowed(tx.GetHash());
+    EXPECT_FALSE(locks.AddVote(Vote(tx.GetHash(), 8)).final);
 }
 
 // Thousands of coins can be contested, and each block asks for locks.
@@ -293,28 +341,28 @@ TEST_F(InstantLocks, EndAfterAnHour)
     EXPECT_EQ(locks.InstantLockOn(coin), tx.GetHash()) << "it may begin anew";
 }
 
-// Else nodes that have it somewhat earlier or later would stay apart.
-TEST_F(InstantLocks, GiveWayToABranchWhenTheyAreLate)
+// Else nodes that have them somewhat earlier or later would stay apart.
+TEST_F(InstantLocks, GiveWayToABranch)
 {
     struct CCase
     {
-        int64_t nTook, nHeld;
-        int nBlocks; // 0 when nothing helps
+        int64_t nTook;
+        int nBlocks;
     };
-    for (const auto& [nTook, nHeld, nBlocks] :
-         {CCase{10, 0, 0}, {20, 3000, 0}, {21, 59, 16}, {21, 60, 15}, {40, 0, 3}, {47, 0, 2}, {48, 0, 1}}) {
-        const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook + nHeld));
+    for (const auto& [nTook, nBlocks] : {CCase{10, 10}, {11, 5}, {20, 5}, {21, 4}, {27, 4}, {28, 3}, {42, 1}}) {
+        const COutPoint spent(uint256(100), static_cast<uint32_t>(nTook));
         const CTransaction tx = MakeUnsignedPayment({spent});
         Add(tx);
         AddVotes(tx.GetHash(), 1, 6);
         Pass(nTook);
         EXPECT_TRUE(locks.AddVote(Vote(tx.GetHash(), 7)).completed);
-        EXPECT_EQ(locks.NoteFinal(tx.GetHash()), nTook == 10);
-        Pass(nHeld);
-        EXPECT_FALSE(locks.YieldLateLocks(nBlocks == 0 ? 100 : nBlocks - 1)) << nTook;
+        locks.NoteFollowed(tx.GetHash());
+        EXPECT_EQ(locks.AddVote(Vote(tx.GetHash(), 8)).final.has_value(), nTook == 10);
+        EXPECT_FALSE(locks.YieldLocks(nBlocks - 1)) << nTook;
         EXPECT_EQ(locks.InstantLockOn(spent), tx.GetHash());
-        EXPECT_EQ(locks.YieldLateLocks(nBlocks), nBlocks > 0) << nTook;
-        EXPECT_EQ(locks.InstantLockOn(spent), nBlocks > 0 ? uint256() : tx.GetHash());
+        EXPECT_TRUE(locks.YieldLocks(nBlocks)) << nTook;
+        EXPECT_EQ(locks.InstantLockOn(spent), uint256());
+        EXPECT_FALSE(locks.IsFinal(tx.GetHash()));
         EXPECT_TRUE(locks.IsComplete(tx.GetHash())) << "new blocks prefer it for the rest of the hour";
     }
 }

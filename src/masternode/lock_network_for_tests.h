@@ -571,14 +571,15 @@ protected:
                     }
             });
     }
-    // Six of the coin's voters get the first payment, and all others the second one. He has the vote that is missing.
-    std::pair<CTransaction, CTransaction> SplitVoters(const Coins& coin)
+    // So many of the coin's voters get the first payment, and all others the second one. With six, he has the vote that
+    // is missing.
+    std::pair<CTransaction, CTransaction> SplitVoters(const Coins& coin, size_t nVoters = 6)
     {
         const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
         std::vector<size_t> voters = HonestVotersOf(coin[0].first);
         // Whoever is linked to those who stake knows the coin first.
         std::partition(voters.begin(), voters.end(), [](size_t i) { return i % 5 != 0; });
-        voters.resize(6);
+        voters.resize(nVoters);
         for (size_t i = 0; i < kNodes; ++i)
             Ask(i, std::ranges::count(voters, i) > 0 ? tx : rival);
         return {tx, rival};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <limits>
 
 // When instant locks and blocks decide about a payment, in seconds since it came. All nodes have to hear within six
 // seconds that a coin is spent, also those that refuse the payment. The distances between these times keep the two
@@ -15,10 +14,9 @@ inline constexpr int64_t LOCK_VOTE_SECONDS = 3;
 inline constexpr int64_t LOCK_REQUEST_SECONDS = 10;
 // Before that, new blocks leave a payment out unless it is locked: votes for a rival may still be on their way.
 inline constexpr int64_t LOCK_MINING_SECONDS = 20;
-// A lock that completes takes off the newest two blocks, whatever their age, and another one for so long after the
-// second one above it has come. So whoever publishes one with a rival gains nothing, be it at that moment or before,
-// beside a branch that some nodes keep: for that he would need three stakes in a row. And nobody undoes more of the
-// chain.
+// A lock that completes takes off the newest two blocks, whatever their age, and the next ones for so long after the
+// second one above them has come. So whoever publishes one with a rival gains nothing, be it at that moment or before,
+// beside a branch that some nodes keep: for that he would need three stakes in a row. Nobody undoes more than four.
 inline constexpr int64_t LOCK_UNDO_SECONDS = 30;
 // A payment is called final when its lock has taken no longer, and when no block that it has taken off had been
 // followed by two others for longer. For other nodes, the lock may have taken ten seconds more: they have to hold the
@@ -28,18 +26,20 @@ inline constexpr int64_t LOCK_FINAL_SECONDS = LOCK_UNDO_SECONDS - 2 * 10;
 // A lock that has taken longer is late: nobody calls its payment final, not even where it took ten seconds less.
 inline constexpr int64_t LOCK_LATE_SECONDS = LOCK_FINAL_SECONDS + 10;
 
-// A late lock gives way to a branch that is so many blocks ahead, and takes off fewer than that. Whoever casts the last
-// vote at a chosen moment can see to it that the lock takes up to seven seconds longer for one half of the network, or
-// that a block with a rival has become too old there. If only one half held the coins, the two would stay apart. So the
-// lock fades, with each second that it took and each minute that it has held its coins, and more slowly at the end: the
-// two halves then differ by one block. After three quarters of a minute all blocks are safe from it, be they the
-// payer's own.
-constexpr int64_t BlocksToYieldTo(int64_t nTook, int64_t nHeldFor)
+// A lock gives way to a branch that is ahead, once its blocks, and those that it is ahead, are so many together: for a
+// lock in time, three blocks that are two ahead, or four that are one ahead. And it takes off fewer blocks than that.
+//
+// Nodes can differ about a lock. Whoever has a masternode can announce it in two ways, so that it may vote for one half
+// of them alone. With the last vote at a chosen moment, he can see to it that the lock takes up to seven seconds longer
+// for one half. If only that half kept a block with a rival out, the two would stay apart: so it gives in when others
+// go on building there. The later a lock is, the sooner it does, and the two halves differ by one.
+//
+// Where the payment is final, others hold the lock, too, and nobody builds there but the payer.
+constexpr int BlocksToYieldTo(int64_t nTook, bool fFinal)
 {
-    constexpr int64_t kGone = 37, kFewBlocks = 3, kSecondsForEach = 7;
-    if (nTook <= LOCK_LATE_SECONDS)
-        return std::numeric_limits<int64_t>::max();
-    const int64_t nLater = std::max<int64_t>(nTook - (kGone - kFewBlocks), 0);
-    const int64_t nBlocks = std::max(kGone - nTook, kFewBlocks - nLater / kSecondsForEach);
-    return std::max<int64_t>(nBlocks - nHeldFor / 60, 1);
+    constexpr int64_t kFinal = 10, kInTime = 5, kSecondsForEach = 7;
+    if (fFinal)
+        return kFinal;
+    const int64_t nLate = std::max<int64_t>(nTook - LOCK_LATE_SECONDS, 0);
+    return static_cast<int>(std::max<int64_t>(kInTime - (nLate + kSecondsForEach - 1) / kSecondsForEach, 1));
 }

@@ -15,8 +15,13 @@ class CPubKey;
 // The masternodes that can vote about a coin, by their collaterals, the best first.
 struct CLockVoters
 {
+    static constexpr size_t COUNTED = 10; // of them
+
     std::vector<COutPoint> collaterals = {};
     size_t nInAll = 0; // masternodes that vote about coins, though this one may be too old for them
+    // Those that get their vote in these seconds, or have just got it, and a place among the ten. For other nodes, they
+    // may have come earlier or later.
+    size_t nComing = 0;
 };
 
 // "txlvote": a masternode wants the inputs of a transaction to be locked for it.

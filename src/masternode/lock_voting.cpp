@@ -357,6 +357,8 @@ void CLockVoting::Follow(const CInstantLocks::CVoteResult& result)
         NoteEndedLocks();
     if (result.completed)
         Complete(*result.completed);
+    if (result.final)
+        TellOfFinal(*result.final);
 }
 
 // All nodes have to come to the same result within seconds: a lock that some complete later takes no block off there.
@@ -384,7 +386,7 @@ void CLockVoting::FollowChain()
     bool fFree = locks.RemoveExpiredQuickTXLocks();
     {
         LOCK(cs_main);
-        fFree |= locks.YieldLateLocks(chain.CountBlocksAhead());
+        fFree |= locks.YieldLocks(chain.MeasureWaitingBranch());
     }
     if (!fFree)
         return;
@@ -407,8 +409,12 @@ void CLockVoting::NoteEndedLocks()
 void CLockVoting::Complete(const CTransaction& tx)
 {
     LogFormatCategory("quicktx", "QuickTX - Transaction Lock Is Complete %s !\n", tx.GetHash().ToText());
-    if ((!IsHeld(tx) && !Enforce(tx)) || !locks.NoteFinal(tx.GetHash()))
-        return;
+    if ((IsHeld(tx) || Enforce(tx)) && locks.NoteFollowed(tx.GetHash()))
+        TellOfFinal(tx);
+}
+
+void CLockVoting::TellOfFinal(const CTransaction& tx)
+{
     LOCK(cs_main);
     chain.signals.Notify(&CValidationInterface::TransactionLocked, tx);
 }
@@ -461,7 +467,7 @@ bool CLockVoting::MayBlockGo(const CTransaction& tx, const CRivalInBlock& rival)
 {
     const bool fOfEarlierRun = rival.nReceived == 0; // nobody knows what the pool had then
     const bool fTooDeep = (rival.nFollowed && GetTime() - *rival.nFollowed >= LOCK_UNDO_SECONDS) ||
-                          rival.nDepth >= BlocksToYieldTo(locks.SecondsTaken(tx.GetHash()), 0);
+                          rival.nDepth >= BlocksToYieldTo(locks.SecondsTaken(tx.GetHash()), false);
     if (fOfEarlierRun || fTooDeep)
         return false;
     // It may be an honest one, which had no reason to leave the rival out. Not even all ten voters together take it
@@ -610,7 +616,7 @@ void CLockVoting::ProveLateSpends()
     });
 }
 
-// Locks take off five blocks at most. The others are there for reorganisations: whoever had the payments of so many
+// Locks take off four blocks at most. The others are there for reorganisations: whoever had the payments of so many
 // blocks proves them anew.
 void CLockVoting::ForgetSpends()
 {

@@ -111,6 +111,7 @@ private:
     void ForgetSpends();
 
     void Complete(const CTransaction& tx);
+    void TellOfFinal(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
     // False unless the payment is final now.
     bool Enforce(const CTransaction& tx);

@@ -282,7 +282,7 @@ protected:
 
 } // namespace
 
-TEST_F(LockVoting, MakesAPaymentFinalThatSevenMasternodesWant)
+TEST_F(LockVoting, MakesAPaymentFinalThatMasternodesWant)
 {
     const CTransaction tx = Payment(), rival = Payment(2'000'000);
     const uint256& txid = tx.GetHash();
@@ -563,7 +563,7 @@ TEST_F(LockVoting, CountsAnewWhenAMasternodeHasLeft)
 {
     const CTransaction tx = Payment();
     Send("ix", tx);
-    SendVotes(tx, 1, 6);
+    SendVotes(tx, 1, 7);
     SendVotes(tx, 11, 11);
     voting.FollowMasternodes();
     EXPECT_FALSE(voting.IsLocked(tx.GetHash()));
@@ -614,7 +614,7 @@ TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_REQUEST, requested.GetHash())));
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(requested.GetHash(), 3).GetHash())));
 
-    SendVotes(voted, 1, 7);
+    SendVotes(voted, 1, 8);
     EXPECT_THAT(listener->locked, ElementsAre(voted.GetHash()));
     EXPECT_FALSE(messages.FindObjectKind(MSG_TXLOCK_REQUEST)->IsKnown(voted.GetHash())) << "others may need our vote";
 }
@@ -623,7 +623,7 @@ TEST_F(LockVoting, LocksAPaymentThatWasAPlainOneFirst)
 TEST_F(LockVoting, PassesVotesOnWithTheirTransaction)
 {
     const CTransaction tx = Payment();
-    SendVotes(tx, 1, 7);
+    SendVotes(tx, 1, 8);
     EXPECT_THAT(other->vInventoryQueue, IsEmpty());
     Send("ix", tx);
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 7).GetHash())));
@@ -647,7 +647,7 @@ TEST_F(LockVoting, TakesNoOtherFormOfAPaymentThatAStrangerCanMake)
     for (const CTransaction* pTx : {&form, &tx, &form})
         EXPECT_EQ(Send("ix", *pTx), 0);
     EXPECT_FALSE(locks.IsRequestKnown(form.GetHash()));
-    SendVotes(tx, 1, 7);
+    SendVotes(tx, 1, 8);
     EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
 
     const auto pblock = maker.Make(hashTip, {form});
@@ -669,7 +669,7 @@ TEST_F(LockVoting, LocksNothingForWhoHasNotSigned)
     // Now the pool does not even look at the signature. With seven masternodes, somebody could end the lock of the
     // owner.
     Send("ix", payment);
-    SendVotes(payment, 1, 7);
+    SendVotes(payment, 1, 8);
     EXPECT_EQ(Send("ix", forged), 100);
     EXPECT_FALSE(locks.IsRequestKnown(forged.GetHash()));
     SendVotes(forged, 1, 10);
@@ -744,7 +744,7 @@ TEST_F(LockVoting, ReplacesARivalOfManyCoins)
     Add(pblock);
     Add(maker.Make(pblock->GetHash(), {another}));
     Send("ix", tx);
-    SendVotes(tx, 1, 7);
+    SendVotes(tx, 1, 8);
     EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
@@ -766,10 +766,10 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
         {"others have a branch beside it", false, 0, 1, 600, true, true},
         {"others may have had the next blocks for longer", false, 0, 2, 10, true, false},
         {"no longer among the newest", false, 0, 2, 30, false, false},
-        {"the lock is late", false, 6, 2, 29, true, false},
-        {"the lock is later", false, 6, 0, 47, true, false},
-        {"the lock is later, and somebody has followed", false, 6, 1, 47, false, false},
-        {"the lock is too late", false, 6, 0, 48, false, false},
+        {"the lock is late", false, 6, 2, 27, true, false},
+        {"the lock is later", false, 6, 0, 41, true, false},
+        {"the lock is later, and somebody has followed", false, 6, 1, 41, false, false},
+        {"the lock is too late", false, 6, 0, 42, false, false},
         {"honest", true, 3, 0, 1, false, false},
         {"by somebody who should have known better", true, 4, 0, 0, true, false},
     };
@@ -793,7 +793,7 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
         }
         Pass(each.nAge);
         Send("ix", tx);
-        SendVotes(tx, each.nVotesBefore + 1, 7);
+        SendVotes(tx, each.nVotesBefore + 1, 8);
         EXPECT_EQ(chain.GetTip()->GetBlockHash() == hashTip, each.fLocked) << each.what;
         EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), each.fLocked ? tx.GetHash() : uint256()) << each.what;
         EXPECT_EQ(voting.IsLocked(tx.GetHash()), each.fFinal) << each.what;
@@ -821,7 +821,7 @@ TEST_F(LockVoting, LeavesAPaymentWhereItIsWhenItsLockEnds)
 {
     const CTransaction tx = Payment();
     Send("ix", tx);
-    SendVotes(tx, 1, 7);
+    SendVotes(tx, 1, 8);
     const auto pblock = maker.Make(hashTip, {tx});
     Add(pblock);
     for (const CAmount nFee : {2'000'000, 3'000'000}) {

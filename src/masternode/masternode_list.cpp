@@ -12,6 +12,7 @@
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <iterator>
 #include <limits>
@@ -23,6 +24,7 @@ constexpr int64_t kBetweenAnnouncements = 5 * 60;
 constexpr int64_t kBetweenPings = 9 * 60;
 constexpr int64_t kSeenFor = 260 * 60;
 constexpr int64_t kRankedAfter = 8000;
+constexpr int64_t kSecondsToCome = 15; // until all nodes have noticed
 constexpr int64_t kBetweenListRequests = 3 * 60 * 60;
 constexpr int64_t kBetweenEntryRequests = 10 * 60;
 
@@ -191,7 +193,12 @@ CLockVoters CMasternodeMan::ListLockVoters(int nLockHeight, int nMinProtocol, si
     for (const auto& [nScore, pEntry] : GetRanking(nLockHeight)) {
         if (voters.collaterals.size() == nMax)
             break;
-        if (pEntry->nProtocolVersion < nMinProtocol || pEntry->sigTime > nLastSigTime || !pEntry->IsEnabled(nNow))
+        if (pEntry->nProtocolVersion < nMinProtocol || !pEntry->IsEnabled(nNow))
+            continue;
+        if (voters.collaterals.size() < CLockVoters::COUNTED &&
+            std::abs(nLastSigTime - pEntry->sigTime) <= kSecondsToCome)
+            ++voters.nComing;
+        if (pEntry->sigTime > nLastSigTime)
             continue;
         ++voters.nInAll;
         if (pEntry->nCollateralHeight != 0 && pEntry->nCollateralHeight < nLockHeight - 1)

@@ -109,13 +109,15 @@ CBlockIndex* CChainState::FindMostWorkChain()
     return nullptr;
 }
 
-int CChainState::CountBlocksAhead() const
+int CChainState::MeasureWaitingBranch() const
 {
     if (setBlockIndexCandidates.empty())
         return 0;
     const CBlockIndex* pindexMostWork = *setBlockIndexCandidates.rbegin();
-    const bool fWaits = waitingBlocks.GetWaitOf(pindexMostWork, chainActive) == CWaitingBlocks::Wait::Lasts;
-    return fWaits ? std::max(pindexMostWork->nHeight - chainActive.Height(), 0) : 0;
+    const int nAhead = pindexMostWork->nHeight - chainActive.Height();
+    if (nAhead <= 0 || waitingBlocks.GetWaitOf(pindexMostWork, chainActive) != CWaitingBlocks::Wait::Lasts)
+        return 0;
+    return pindexMostWork->nHeight - chainActive.FindForkPoint(pindexMostWork)->nHeight + nAhead;
 }
 
 // Goes towards `pindexMostWork` until the new tip has more work than the old one. A branch that has waited is taken

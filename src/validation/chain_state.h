@@ -177,8 +177,8 @@ public:
     void RetryWaitingBlocks() REQUIRES(cs_main) { waitingBlocks.AskAgain(); }
     // Takes the newest blocks off the chain, to judge them anew. Never the first block.
     bool DisconnectBlocks(CValidationState& state, int nCount) REQUIRES(cs_main);
-    // How many more blocks the best branch has that waits. 0 when none does.
-    int CountBlocksAhead() const REQUIRES(cs_main);
+    // For the best branch that waits, if it is ahead: its blocks, and how many more it has than the chain, together.
+    int MeasureWaitingBranch() const REQUIRES(cs_main);
     using MayBlockGo = std::function<bool(const CRivalInBlock& rival)>;
     // Takes off the newest blocks, at most five, down to the last one with a rival of `lockedTx`. None when one that
     // has one must stay.
