@@ -151,8 +151,8 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
         lock.tx = tx;
         lock.lockHeights = lockHeights;
         lock.nBegun = nBegun;
-        lock.nNumber = nNextNumber++;
-        weak.emplace(lock.nNumber, txid);
+        lock.worth.second = nNextNumber++;
+        RankByWorth(lock);
         for (const CTxIn& txin : tx.vin)
             wanted.emplace(txin.prevout, txid);
     }
@@ -169,11 +169,25 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
     return votes;
 }
 
+void CInstantLocks::RankByWorth(CTransactionLock& lock)
+{
+    undecided.erase(lock.worth);
+    lock.worth.first = lock.nContendsSince ? VOTES_TO_CONTEND : std::min(lock.votes.size(), VOTES_TO_CONTEND - 1);
+    if (lock.state == LockState::Voting)
+        undecided.emplace(lock.worth, lock.tx.GetHash());
+}
+
+// Requests can be free: a flood of them must not push out what masternodes have voted for. What has contended for a
+// minute has no power over blocks any more.
 bool CInstantLocks::ForgetWeakest()
 {
-    if (weak.empty())
+    if (undecided.empty())
         return false;
-    Forget(uint256(weak.begin()->second));
+    const uint256 txid = undecided.begin()->second;
+    const CTransactionLock& lock = quickTxLocks.at(txid);
+    if (lock.nContendsSince && GetTime() - lock.nBegun <= 60)
+        return false;
+    Forget(txid);
     return true;
 }
 
@@ -186,7 +200,7 @@ void CInstantLocks::Forget(const uint256& txid)
         quickTxLockVotes.erase(hash);
     for (const CTxIn& txin : lock.tx.vin)
         wanted.erase({txin.prevout, txid});
-    weak.erase(lock.nNumber);
+    undecided.erase(lock.worth);
     quickTxLocks.erase(it);
 }
 
@@ -214,6 +228,7 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
     quickTxLockVotes.emplace(hash, vote);
     result.fKept = true;
     Count(lock, result);
+    RankByWorth(lock);
     return result;
 }
 
@@ -244,6 +259,7 @@ std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
             continue;
         CVoteResult result{.txid = txid};
         Count(lock, result);
+        RankByWorth(lock);
         if (result.fContends || result.fConflict || result.completed || result.final)
             changes.push_back(std::move(result));
     }
@@ -258,7 +274,6 @@ void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
         return;
     if (!lock.nContendsSince && CountFewestVotes(lock) >= VOTES_TO_CONTEND) {
         lock.nContendsSince = GetTime();
-        weak.erase(lock.nNumber);
         result.fContends = true;
     }
     if (!HasEnoughVotes(lock) || GetTime() > lock.nBegun + kCompletesWithin)
@@ -268,11 +283,10 @@ void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
         result.completed = lock.tx;
 }
 
-// When locks fill most of the memory, a flood of requests could soon make others forget this one.
 bool CInstantLocks::BecomesFinal(CTransactionLock& lock) const
 {
     if (lock.state != LockState::Complete || !lock.fFollowed || lock.fFinal ||
-        GetTime() - lock.nBegun > LOCK_FINAL_SECONDS || quickTxLocks.size() - weak.size() > MAX_LOCKS / 2)
+        GetTime() - lock.nBegun > LOCK_FINAL_SECONDS)
         return false;
     lock.fFinal = HasEnoughVotes(lock, true);
     return lock.fFinal;
@@ -408,6 +422,7 @@ void CInstantLocks::End(CTransactionLock& lock)
     if (lock.state == LockState::Complete)
         FreeInputs(lock);
     lock.state = LockState::Ended;
+    undecided.erase(lock.worth);
 }
 
 void CInstantLocks::FreeInputs(const CTransactionLock& lock)

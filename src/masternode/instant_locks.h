@@ -134,7 +134,7 @@ private:
         std::vector<int> lockHeights; // of its coins, each once
         LockRequest request = LockRequest::None;
         int64_t nBegun = 0;
-        uint64_t nNumber = 0;               // they are counted as they come
+        std::pair<size_t, uint64_t> worth;  // its votes, while it does not contend, and its number as they came
         std::map<COutPoint, uint256> votes; // the names of the votes, by voter
         std::optional<int64_t> nContendsSince;
         LockState state = LockState::Voting;
@@ -158,7 +158,9 @@ private:
     bool BecomesFinal(CTransactionLock& lock) const REQUIRES(cs);
     std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
-    bool ForgetWeakest() REQUIRES(cs); // the oldest that does not contend
+    // So that those without votes are forgotten first, and then the oldest.
+    void RankByWorth(CTransactionLock& lock) REQUIRES(cs);
+    bool ForgetWeakest() REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
@@ -170,8 +172,8 @@ private:
 
     const FindVoters findVoters;
     mutable CRecursiveMutex cs;
-    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs); // by txid
-    std::map<uint64_t, uint256> weak GUARDED_BY(cs);                 // those that do not contend, by number
+    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs);         // by txid
+    std::map<std::pair<size_t, uint64_t>, uint256> undecided GUARDED_BY(cs); // by their worth
     uint64_t nNextNumber GUARDED_BY(cs) = 0;
     std::set<std::pair<COutPoint, uint256>> wanted GUARDED_BY(cs); // the inputs, each with the transaction
     std::map<uint256, CConsensusVote> quickTxLockVotes GUARDED_BY(cs);

@@ -201,20 +201,6 @@ TEST_F(InstantLocks, NeedMoreVotesToBeFinalWhenSomebodyComes)
     }
 }
 
-// A flood of requests that cost nothing would make some nodes forget the lock.
-TEST_F(InstantLocks, AreNotFinalWhenOthersFillTheMemory)
-{
-    for (size_t n = 0; n < CInstantLocks::MAX_LOCKS / 2; ++n) {
-        const CTransaction contender = MakeUnsignedPayment({other}, static_cast<CAmount>(n));
-        Add(contender);
-        AddVotes(contender.GetHash(), 1, 4);
-    }
-    const CTransaction tx = MakeUnsignedPayment({coin});
-    Lock(tx);
-    locks.NoteFollowed(tx.GetHash());
-    EXPECT_FALSE(locks.AddVote(Vote(tx.GetHash(), 8)).final);
-}
-
 // Thousands of coins can be contested, and each block asks for locks.
 TEST_F(InstantLocks, AnswerWhileMasternodesAreRankedAnew)
 {
@@ -394,15 +380,37 @@ TEST_F(InstantLocks, ForgetTheOldestThatHasNoVotes)
     AddVotes(weak.GetHash(), 1, 3);
     for (size_t n = 0; n < CInstantLocks::MAX_LOCKS - 3; ++n)
         Add(Flood(n), LockRequest::Refused);
-    EXPECT_TRUE(locks.HasTransaction(weak.GetHash()));
-    Add(Flood(CInstantLocks::MAX_LOCKS), LockRequest::Refused);
-    EXPECT_FALSE(locks.HasTransaction(weak.GetHash()));
-    EXPECT_FALSE(locks.FindVote(Vote(weak.GetHash(), 1).GetHash()));
     EXPECT_TRUE(locks.HasTransaction(Flood(0).GetHash()));
-    Add(Flood(CInstantLocks::MAX_LOCKS + 1), LockRequest::Refused);
+    Add(Flood(CInstantLocks::MAX_LOCKS), LockRequest::Refused);
     EXPECT_FALSE(locks.HasTransaction(Flood(0).GetHash()));
+    EXPECT_EQ(locks.CountMatchingVotes(weak.GetHash()), 3);
     EXPECT_EQ(locks.CountMatchingVotes(contender.GetHash()), 4);
     EXPECT_TRUE(locks.IsComplete(locked.GetHash()));
+}
+
+// With a masternode and many coins, somebody could make all that there is room for contend. Then only some nodes would
+// lock new payments.
+TEST_F(InstantLocks, ForgetWhatHasContendedForAMinute)
+{
+    const auto Contend = [&](size_t n) {
+        const CTransaction tx = MakeUnsignedPayment({coin}, static_cast<CAmount>(n));
+        Add(tx);
+        AddVotes(tx.GetHash(), 1, 4);
+        return tx.GetHash();
+    };
+    const uint256 first = Contend(0), second = Contend(1);
+    for (size_t n = 2; n < CInstantLocks::MAX_LOCKS; ++n)
+        Contend(n);
+    const CTransaction tx = MakeUnsignedPayment({other});
+    Pass(60);
+    Add(tx);
+    EXPECT_FALSE(locks.HasTransaction(tx.GetHash()));
+    Pass(1);
+    Lock(tx);
+    EXPECT_TRUE(locks.IsComplete(tx.GetHash()));
+    EXPECT_FALSE(locks.HasTransaction(first));
+    EXPECT_FALSE(locks.FindVote(Vote(first, 1).GetHash()));
+    EXPECT_TRUE(locks.HasTransaction(second));
 }
 
 TEST_F(InstantLocks, KeepOnlySoManyEarlyVotes)

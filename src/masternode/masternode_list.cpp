@@ -195,13 +195,14 @@ CLockVoters CMasternodeMan::ListLockVoters(int nLockHeight, int nMinProtocol, si
             break;
         if (pEntry->nProtocolVersion < nMinProtocol || !pEntry->IsEnabled(nNow))
             continue;
-        if (voters.collaterals.size() < CLockVoters::COUNTED &&
+        const bool fOldEnough = pEntry->nCollateralHeight != 0 && pEntry->nCollateralHeight < nLockHeight - 1;
+        if (fOldEnough && voters.collaterals.size() < CLockVoters::COUNTED &&
             std::abs(nLastSigTime - pEntry->sigTime) <= kSecondsToCome)
             ++voters.nComing;
         if (pEntry->sigTime > nLastSigTime)
             continue;
         ++voters.nInAll;
-        if (pEntry->nCollateralHeight != 0 && pEntry->nCollateralHeight < nLockHeight - 1)
+        if (fOldEnough)
             voters.collaterals.push_back(pEntry->vin.prevout);
     }
     return voters;
