@@ -148,7 +148,7 @@ protected:
     void TellOfMasternodes(size_t iNode)
     {
         CTestLockNode& node = *nodes[iNode];
-        SetMockTime(nMillis / 1000 - 600);
+        SetMockTime(nMillis / 1000 - 1'600);
         for (const CTestMasternode& mn : masternodes) {
             node.view.collaterals[mn.vin.prevout] = {mn.Collateral(), 1};
             EXPECT_TRUE(node.list.TakeAnnouncement(mn.Announcement(node.view)).fAccepted);

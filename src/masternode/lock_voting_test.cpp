@@ -92,7 +92,7 @@ protected:
             view.collaterals[mn.vin.prevout] = {mn.Collateral(), 1};
             EXPECT_TRUE(list.TakeAnnouncement(mn.Announcement(view)).fAccepted);
         }
-        SetMockTime(GetTime() + 600);
+        SetMockTime(GetTime() + 1'600);
         for (const CTestMasternode& mn : masternodes)
             EXPECT_TRUE(list.TakePing(mn.Ping(view)).fAccepted);
         voting.FollowMasternodes();

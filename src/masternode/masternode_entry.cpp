@@ -22,6 +22,15 @@ MasternodeState CMasternode::GetState(int64_t nNow) const
     return latestPing.sigTime - sigTime < kEnabledAfter ? MASTERNODE_PRE_ENABLED : MASTERNODE_ENABLED;
 }
 
+bool CMasternode::IsAboutToBeEnabled(int64_t nNow, int64_t nSeconds) const
+{
+    constexpr int64_t kLongestPause = 15 * 60; // between the pings of a masternode that runs
+    if (GetState(nNow) == MASTERNODE_PRE_ENABLED)
+        return nNow - sigTime >= kEnabledAfter - nSeconds;
+    return IsEnabled(nNow) && latestPing.sigTime - sigTime < kEnabledAfter + kLongestPause &&
+           nNow - latestPing.sigTime <= nSeconds;
+}
+
 std::string CMasternode::GetStatusText() const
 {
     switch (GetState()) {

@@ -28,6 +28,8 @@ public:
 
     MasternodeState GetState(int64_t nNow = GetNetworkAdjustedTime()) const;
     bool IsEnabled(int64_t nNow = GetNetworkAdjustedTime()) const { return GetState(nNow) == MASTERNODE_ENABLED; }
+    // With its next ping, or so many seconds ago with the last one.
+    bool IsAboutToBeEnabled(int64_t nNow, int64_t nSeconds) const;
     // Enabled, or soon.
     bool IsAlive(int64_t nNow = GetNetworkAdjustedTime()) const { return GetState(nNow) <= MASTERNODE_ENABLED; }
     std::string GetStatusText() const;

@@ -193,13 +193,14 @@ CLockVoters CMasternodeMan::ListLockVoters(int nLockHeight, int nMinProtocol, si
     for (const auto& [nScore, pEntry] : GetRanking(nLockHeight)) {
         if (voters.collaterals.size() == nMax)
             break;
-        if (pEntry->nProtocolVersion < nMinProtocol || !pEntry->IsEnabled(nNow))
+        if (pEntry->nProtocolVersion < nMinProtocol)
             continue;
         const bool fOldEnough = pEntry->nCollateralHeight != 0 && pEntry->nCollateralHeight < nLockHeight - 1;
-        if (fOldEnough && voters.collaterals.size() < CLockVoters::COUNTED &&
-            std::abs(nLastSigTime - pEntry->sigTime) <= kSecondsToCome)
+        const bool fComes = std::abs(nLastSigTime - pEntry->sigTime) <= kSecondsToCome ||
+                            (pEntry->sigTime <= nLastSigTime && pEntry->IsAboutToBeEnabled(nNow, kSecondsToCome));
+        if (fOldEnough && fComes && voters.collaterals.size() < CLockVoters::COUNTED)
             ++voters.nComing;
-        if (pEntry->sigTime > nLastSigTime)
+        if (pEntry->sigTime > nLastSigTime || !pEntry->IsEnabled(nNow))
             continue;
         ++voters.nInAll;
         if (fOldEnough)

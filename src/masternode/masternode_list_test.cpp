@@ -327,6 +327,33 @@ TEST_F(MasternodeList, NewMasternodesVoteLaterOnceTheirPaymentsAreEnforced)
     EXPECT_EQ(list.CountStableMasternodes(), 1U);
 }
 
+// For other nodes, he may get it some seconds earlier or later.
+TEST_F(MasternodeList, TellsWhoGetsAVoteAboutCoins)
+{
+    ASSERT_TRUE(sporks.SetPrivKey(SecretText(TestSporkKey())));
+    const CTestMasternode mn = Owned(1);
+    const int64_t nAnnounced = GetTime();
+    const auto ComesAfter = [&](int64_t nSeconds) {
+        SetMockTime(nAnnounced + nSeconds);
+        return list.ListLockVoters(150, 0, 10).nComing == 1;
+    };
+    ASSERT_TRUE(list.TakeAnnouncement(mn.Announcement(chain)).fAccepted);
+    EXPECT_FALSE(ComesAfter(584));
+    EXPECT_TRUE(ComesAfter(585));
+    EXPECT_TRUE(ComesAfter(700)) << "with the next ping";
+    ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
+    EXPECT_TRUE(ComesAfter(715));
+    EXPECT_FALSE(ComesAfter(716));
+
+    ASSERT_TRUE(sporks.SignAndRelaySpork(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, 1));
+    SetMockTime(nAnnounced + 7000);
+    ASSERT_TRUE(list.TakePing(mn.Ping(chain)).fAccepted);
+    EXPECT_FALSE(ComesAfter(7984));
+    EXPECT_TRUE(ComesAfter(7985));
+    EXPECT_TRUE(ComesAfter(8015));
+    EXPECT_FALSE(ComesAfter(8016));
+}
+
 // The checksum comes from tests/support/masternodes.py: other programs read and write this file, too.
 TEST_F(MasternodeList, KeepsItsFileAsAllNodesDo)
 {
