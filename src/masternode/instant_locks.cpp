@@ -334,10 +334,10 @@ bool CInstantLocks::HasEnoughVotes(const CTransactionLock& lock, bool fToSpare) 
     return std::ranges::all_of(lock.lockHeights, [&](int nLockHeight) {
         cs.AssertHeld();
         const CLockVoters& all = GetVoters(nLockHeight);
-        const size_t nComing = fToSpare ? all.nComing : 0;
+        const bool fSpares = fToSpare && all.nInAll > VOTES_OF_FEW; // six have none to spare
+        const size_t nComing = fSpares ? all.nComing : 0;
         const size_t nNeeded = all.nInAll + nComing < VOTERS ? VOTES_OF_FEW : VOTES_TO_LOCK;
-        const size_t nToSpare = fToSpare && all.nInAll > VOTES_OF_FEW ? 1 + nComing : 0; // six have none
-        return CountVotes(lock, nLockHeight) >= nNeeded + nToSpare;
+        return CountVotes(lock, nLockHeight) >= nNeeded + (fSpares ? 1 + nComing : 0);
     });
 }
 

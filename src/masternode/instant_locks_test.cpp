@@ -178,6 +178,7 @@ TEST_F(InstantLocks, NeedMoreVotesToBeFinalWhenSomebodyComes)
         uint32_t nVotes;
     };
     for (const auto& [nInAll, nComing, nVotes] : {CCase{6, 0, 6},
+                                                  {6, 6, 6},
                                                   {7, 0, 7},
                                                   {8, 1, 8},
                                                   {9, 0, 7},
