@@ -13,6 +13,8 @@ constexpr int64_t kExpiresAfter = 60 * 60;
 constexpr int64_t kTimesOutAfter = 5 * 60;
 // Nodes do not forget a lock at the same moment: what some complete at the end, others would not know any more.
 constexpr int64_t kCompletesWithin = kExpiresAfter - 5 * 60;
+// What has contended for longer takes no blocks off any more.
+constexpr int64_t kContendsInEarnestFor = 60;
 // To rank masternodes takes its time, and each vote for a payment of many coins asks for many ranks.
 constexpr int64_t kVotersStayFor = 5;
 
@@ -177,15 +179,14 @@ void CInstantLocks::RankByWorth(CTransactionLock& lock)
         undecided.emplace(lock.worth, lock.tx.GetHash());
 }
 
-// Requests can be free: a flood of them must not push out what masternodes have voted for. What has contended for a
-// minute has no power over blocks any more.
+// Requests can be free: a flood of them must not push out what masternodes have voted for.
 bool CInstantLocks::ForgetWeakest()
 {
     if (undecided.empty())
         return false;
     const uint256 txid = undecided.begin()->second;
     const CTransactionLock& lock = quickTxLocks.at(txid);
-    if (lock.nContendsSince && GetTime() - lock.nBegun <= 60)
+    if (lock.nContendsSince && GetTime() - lock.nBegun <= kContendsInEarnestFor)
         return false;
     Forget(txid);
     return true;
@@ -200,7 +201,6 @@ void CInstantLocks::Forget(const uint256& txid)
         quickTxLockVotes.erase(hash);
     for (const CTxIn& txin : lock.tx.vin)
         wanted.erase({txin.prevout, txid});
-    undecided.erase(lock.worth);
     quickTxLocks.erase(it);
 }
 
