@@ -13,8 +13,6 @@ constexpr int64_t kExpiresAfter = 60 * 60;
 constexpr int64_t kTimesOutAfter = 5 * 60;
 // Nodes do not forget a lock at the same moment: what some complete at the end, others would not know any more.
 constexpr int64_t kCompletesWithin = kExpiresAfter - 5 * 60;
-// What has contended for longer takes no blocks off any more.
-constexpr int64_t kContendsInEarnestFor = 60;
 // To rank masternodes takes its time, and each vote for a payment of many coins asks for many ranks.
 constexpr int64_t kVotersStayFor = 5;
 
@@ -123,6 +121,13 @@ bool CInstantLocks::NeedsVote(const CConsensusVote& vote) const
     return std::ranges::none_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); });
 }
 
+bool CInstantLocks::IsMissing(const uint256& txid) const
+{
+    LOCK(cs);
+    const auto IsFor = [&](const CEarlyVote& early) { return early.vote.txHash == txid; };
+    return !quickTxLocks.contains(txid) && std::ranges::count_if(earlyVotes, IsFor) >= ptrdiff_t{VOTES_TO_CONTEND};
+}
+
 std::optional<int> CInstantLocks::FindVoteHeight(const uint256& txid, const COutPoint& voter) const
 {
     LOCK(cs);
@@ -145,8 +150,8 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
 {
     const uint256& txid = tx.GetHash();
     LOCK(cs);
-    if (!quickTxLocks.contains(txid) && quickTxLocks.size() >= MAX_LOCKS && !ForgetWeakest())
-        return {};
+    if (!quickTxLocks.contains(txid) && quickTxLocks.size() >= MAX_LOCKS)
+        ForgetLeastWorth();
     const auto [it, fNew] = quickTxLocks.try_emplace(txid);
     CTransactionLock& lock = it->second;
     if (fNew) {
@@ -173,23 +178,26 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
 
 void CInstantLocks::RankByWorth(CTransactionLock& lock)
 {
-    undecided.erase(lock.worth);
-    lock.worth.first = lock.nContendsSince ? VOTES_TO_CONTEND : std::min(lock.votes.size(), VOTES_TO_CONTEND - 1);
-    if (lock.state == LockState::Voting)
-        undecided.emplace(lock.worth, lock.tx.GetHash());
+    byWorth.erase(lock.worth);
+    lock.worth.first = lock.state != LockState::Voting ? VOTES_TO_CONTEND + 1
+                       : lock.nContendsSince           ? VOTES_TO_CONTEND
+                                                       : std::min(lock.votes.size(), VOTES_TO_CONTEND - 1);
+    byWorth.emplace(lock.worth, lock.tx.GetHash());
 }
 
-// Requests can be free: a flood of them must not push out what masternodes have voted for.
-bool CInstantLocks::ForgetWeakest()
+// Requests can be free, and a payment has no votes at first. So a flood can push it out, but not its votes: with them
+// it comes back.
+void CInstantLocks::ForgetLeastWorth()
 {
-    if (undecided.empty())
-        return false;
-    const uint256 txid = undecided.begin()->second;
+    const uint256 txid = byWorth.begin()->second;
     const CTransactionLock& lock = quickTxLocks.at(txid);
-    if (lock.nContendsSince && GetTime() - lock.nBegun <= kContendsInEarnestFor)
-        return false;
+    std::vector<CConsensusVote> votes;
+    for (const auto& [voter, hash] : lock.votes)
+        if (lock.state == LockState::Voting)
+            votes.push_back(quickTxLockVotes.at(hash));
     Forget(txid);
-    return true;
+    for (const CConsensusVote& vote : votes)
+        KeepEarlyVote(vote);
 }
 
 void CInstantLocks::Forget(const uint256& txid)
@@ -201,6 +209,7 @@ void CInstantLocks::Forget(const uint256& txid)
         quickTxLockVotes.erase(hash);
     for (const CTxIn& txin : lock.tx.vin)
         wanted.erase({txin.prevout, txid});
+    byWorth.erase(lock.worth);
     quickTxLocks.erase(it);
 }
 
@@ -422,13 +431,13 @@ void CInstantLocks::End(CTransactionLock& lock)
     if (lock.state == LockState::Complete)
         FreeInputs(lock);
     lock.state = LockState::Ended;
-    undecided.erase(lock.worth);
+    RankByWorth(lock);
 }
 
 void CInstantLocks::FreeInputs(const CTransactionLock& lock)
 {
     for (const CTxIn& txin : lock.tx.vin)
-        quickTxLockedInputs.erase(txin.prevout);
+        fFreed |= quickTxLockedInputs.erase(txin.prevout) > 0;
     nLockedInputs = quickTxLockedInputs.size();
 }
 
@@ -460,7 +469,6 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
 {
     const int64_t nNow = GetTime();
     LOCK(cs);
-    const size_t nLockedBefore = nLockedInputs;
     std::vector<uint256> expired;
     for (const auto& [txid, lock] : quickTxLocks)
         if (nNow > lock.nBegun + kExpiresAfter)
@@ -470,17 +478,16 @@ bool CInstantLocks::RemoveExpiredQuickTXLocks()
         Forget(txid);
     }
     std::erase_if(earlyVotes, [&](const CEarlyVote& early) { return early.nExpiration < nNow; });
-    return nLockedInputs < nLockedBefore;
+    return std::exchange(fFreed, false);
 }
 
 bool CInstantLocks::YieldLocks(int nBlocks)
 {
     LOCK(cs);
-    const size_t nLockedBefore = nLockedInputs;
     for (auto& [txid, lock] : quickTxLocks)
         if (lock.state == LockState::Complete && nBlocks >= BlocksToYieldTo(lock.nTook, lock.fFinal)) {
             FreeInputs(lock);
             lock.fFollowed = lock.fFinal = false;
         }
-    return nLockedInputs < nLockedBefore;
+    return std::exchange(fFreed, false);
 }

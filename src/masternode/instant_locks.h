@@ -26,10 +26,10 @@ enum class LockRequest
     Refused,  // as a request that the memory pool refused. When the lock completes, the pool was wrong
 };
 
-// What this node knows of instant locks, which end after an hour. Each coin has voters of its own: the ten masternodes
-// that rank best at its lock height. All payments that want a coin thus ask the same ten, and each of them votes for
-// one. Once seven of them have voted for a payment, for each of its coins, no other payment may spend these. Before
-// that, nothing is locked: anybody can ask for anything.
+// What this node knows of instant locks, which end after an hour, or when there are too many. Each coin has voters of
+// its own: the ten masternodes that rank best at its lock height. All payments that want a coin thus ask the same ten,
+// and each of them votes for one. Once seven of them have voted for a payment, for each of its coins, no other payment
+// may spend these. Before that, nothing is locked: anybody can ask for anything.
 //
 // Nodes can differ about who may vote: a masternode has just come or gone, or its owner has told some of them something
 // else. Each masternode makes a difference of one vote at most. So a payment is final only with a vote to spare, and
@@ -83,6 +83,9 @@ public:
     std::optional<CTransaction> FindRequest(const uint256& txid) const;
     // Whether it would be kept, or may be so later. The caller need not check the others.
     bool NeedsVote(const CConsensusVote& vote) const;
+    // Whether so many have voted for an unknown transaction that it may soon be final. A flood of requests can have
+    // made this node forget it.
+    bool IsMissing(const uint256& txid) const;
     // Only votes for known transactions have a name: with an invented one it could be that of somebody else's vote.
     std::optional<CConsensusVote> FindVote(const uint256& hash) const;
 
@@ -134,7 +137,7 @@ private:
         std::vector<int> lockHeights; // of its coins, each once
         LockRequest request = LockRequest::None;
         int64_t nBegun = 0;
-        std::pair<size_t, uint64_t> worth;  // its votes, while it does not contend, and its number as they came
+        std::pair<size_t, uint64_t> worth;  // how far it has come, and its number as they came
         std::map<COutPoint, uint256> votes; // the names of the votes, by voter
         std::optional<int64_t> nContendsSince;
         LockState state = LockState::Voting;
@@ -158,9 +161,8 @@ private:
     bool BecomesFinal(CTransactionLock& lock) const REQUIRES(cs);
     std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
-    // So that those without votes are forgotten first, and then the oldest.
     void RankByWorth(CTransactionLock& lock) REQUIRES(cs);
-    bool ForgetWeakest() REQUIRES(cs);
+    void ForgetLeastWorth() REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
@@ -172,8 +174,8 @@ private:
 
     const FindVoters findVoters;
     mutable CRecursiveMutex cs;
-    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs);         // by txid
-    std::map<std::pair<size_t, uint64_t>, uint256> undecided GUARDED_BY(cs); // by their worth
+    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs);       // by txid
+    std::map<std::pair<size_t, uint64_t>, uint256> byWorth GUARDED_BY(cs); // the same, the first to be forgotten first
     uint64_t nNextNumber GUARDED_BY(cs) = 0;
     std::set<std::pair<COutPoint, uint256>> wanted GUARDED_BY(cs); // the inputs, each with the transaction
     std::map<uint256, CConsensusVote> quickTxLockVotes GUARDED_BY(cs);
@@ -182,4 +184,5 @@ private:
     mutable std::map<int, std::pair<CLockVoters, int64_t>> voters GUARDED_BY(cs);
     std::map<COutPoint, uint256> quickTxLockedInputs GUARDED_BY(cs); // of complete locks
     std::atomic<size_t> nLockedInputs = 0; // the same, for the many questions while there are none
+    bool fFreed GUARDED_BY(cs) = false;    // some of them, and nobody has been told
 };

@@ -389,29 +389,41 @@ TEST_F(InstantLocks, ForgetTheOldestThatHasNoVotes)
     EXPECT_TRUE(locks.IsComplete(locked.GetHash()));
 }
 
-// With a masternode and many coins, somebody could make all that there is room for contend. Then only some nodes would
-// lock new payments.
-TEST_F(InstantLocks, ForgetWhatHasContendedForAMinute)
+// On a busy day, or when somebody has many coins contested, nothing is worth little.
+TEST_F(InstantLocks, ForgetTheOldestWhenAllHaveVotes)
 {
-    const auto Contend = [&](size_t n) {
-        const CTransaction tx = MakeUnsignedPayment({coin}, static_cast<CAmount>(n));
-        Add(tx);
-        AddVotes(tx.GetHash(), 1, 4);
-        return tx.GetHash();
-    };
-    const uint256 first = Contend(0), second = Contend(1);
-    for (size_t n = 2; n < CInstantLocks::MAX_LOCKS; ++n)
-        Contend(n);
     const CTransaction tx = MakeUnsignedPayment({other});
-    Pass(60);
-    Add(tx);
-    EXPECT_FALSE(locks.HasTransaction(tx.GetHash()));
-    Pass(1);
-    Lock(tx);
-    EXPECT_TRUE(locks.IsComplete(tx.GetHash()));
-    EXPECT_FALSE(locks.HasTransaction(first));
-    EXPECT_FALSE(locks.FindVote(Vote(first, 1).GetHash()));
-    EXPECT_TRUE(locks.HasTransaction(second));
+    for (const uint32_t nVotes : {3U, 4U, 7U}) {
+        CInstantLocks full{[this](int nLockHeight) { return voters[nLockHeight]; }};
+        const auto AddWithVotes = [&](uint32_t n) {
+            const CTransaction spender = MakeUnsignedPayment({COutPoint(uint256(100), n)});
+            full.AddTransaction(spender, {kHeight}, LockRequest::Accepted);
+            for (uint32_t nVoter = 1; nVoter <= nVotes; ++nVoter)
+                full.AddVote(Vote(spender.GetHash(), nVoter));
+            return spender.GetHash();
+        };
+        const uint256 first = AddWithVotes(0), second = AddWithVotes(1);
+        for (uint32_t n = 2; n < CInstantLocks::MAX_LOCKS; ++n)
+            AddWithVotes(n);
+        full.AddTransaction(tx, {kHeight}, LockRequest::Accepted);
+        EXPECT_FALSE(full.HasTransaction(first)) << nVotes;
+        EXPECT_FALSE(full.FindVote(Vote(first, 1).GetHash()));
+        EXPECT_TRUE(full.HasTransaction(second));
+        EXPECT_EQ(full.RemoveExpiredQuickTXLocks(), nVotes == 7) << "a coin is free";
+        EXPECT_FALSE(full.RemoveExpiredQuickTXLocks());
+
+        // The next one pushes that out, but not its votes.
+        full.AddVote(Vote(tx.GetHash(), 1));
+        full.AddVote(Vote(tx.GetHash(), 2));
+        AddWithVotes(CInstantLocks::MAX_LOCKS);
+        EXPECT_FALSE(full.HasTransaction(tx.GetHash())) << nVotes;
+        full.AddVote(Vote(tx.GetHash(), 3));
+        EXPECT_FALSE(full.IsMissing(tx.GetHash()));
+        full.AddVote(Vote(tx.GetHash(), 4));
+        EXPECT_TRUE(full.IsMissing(tx.GetHash()));
+        EXPECT_THAT(full.AddTransaction(tx, {kHeight}, LockRequest::Accepted), SizeIs(4));
+        EXPECT_FALSE(full.IsMissing(tx.GetHash()));
+    }
 }
 
 TEST_F(InstantLocks, KeepOnlySoManyEarlyVotes)

@@ -22,6 +22,7 @@
 #include <random>
 #include <set>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -84,11 +85,14 @@ public:
     }
     void Take(const CInv& inv, CDataStream payload)
     {
-        if (inv.type != MSG_TX)
-            return (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
-                                          : inv.type == MSG_SPEND_PROOF ? "spendproof"
-                                                                        : "ix"))(
+        if (inv.type != MSG_TX) {
+            ear->TakeUnsentBytes();
+            (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
+                                   : inv.type == MSG_SPEND_PROOF ? "spendproof"
+                                                                 : "ix"))(
                 *ear, payload, [](int nPenalty) { ADD_FAILURE() << "punished with " << nPenalty; });
+            return NoteAsked();
+        }
         CTransaction tx;
         payload >> tx;
         LOCK(cs_main);
@@ -96,6 +100,14 @@ public:
         if (chain.AcceptToMemoryPool(state, tx, {}))
             network.RelayTransactionToPeers(tx);
         EXPECT_EQ(state.GetBanScore(), 0) << state.GetRejectReason();
+    }
+    void NoteAsked()
+    {
+        CReceivedMessages received;
+        received.Append(ear->TakeUnsentBytes());
+        while (std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION))
+            if (message->hdr.CommandText() == "getdata")
+                message->vPayload >> asked;
     }
     std::vector<CInv> TakeAnnounced()
     {
@@ -111,6 +123,7 @@ public:
     CPeerNetwork network;
     const CNodeHandle ear = network.AddPeer(CSocket(), {.fIncoming = true});
     const CNodeHandle mouth = network.AddPeer(CSocket(), {.fIncoming = true});
+    std::vector<CInv> asked; // of whoever has told it something
     CSporkManager sporks{network};
     CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
     CViewWithCollaterals view{chain};
@@ -278,11 +291,26 @@ protected:
             const CDataStream payload = node.Serve(inv);
             if (payload.empty())
                 continue;
-            for (const size_t iOther : ListNeighbours(iNode))
+            for (const size_t iOther : ListNeighbours(iNode)) {
+                if (!told.insert({iNode, iOther, inv.type, inv.hash}).second)
+                    continue; // nobody hears of the same thing twice
                 At(Random(50, 800) + (inv.type == MSG_SPEND_PROOF ? nProofDelay : 0),
-                   [this, iOther, inv, payload] { Tell(iOther, inv, payload); });
+                   [this, iNode, iOther, inv, payload] {
+                       told.insert({iOther, iNode, inv.type, inv.hash});
+                       Tell(iOther, inv, payload);
+                       Answer(iNode, iOther);
+                   });
+            }
         }
         NoteFinal(node);
+    }
+    void Answer(size_t iNode, size_t iOther)
+    {
+        for (const CInv& inv : std::exchange(nodes[iOther]->asked, {}))
+            At(Random(50, 800), [this, iNode, iOther, inv] {
+                if (const CDataStream payload = nodes[iNode]->Serve(inv); !payload.empty())
+                    Tell(iOther, inv, payload);
+            });
     }
     void Ask(size_t iNode, const CTransaction& tx, bool fLock = true)
     {
@@ -669,6 +697,7 @@ protected:
     int64_t nMillis = 0;
     uint64_t nNextEvent = 0;
     std::map<std::pair<int64_t, uint64_t>, std::function<void()>> events;
+    std::set<std::tuple<size_t, size_t, int, uint256>> told; // by one node to the other
     std::vector<CTransaction> payments;
     std::set<uint256> final; // what the wallet of some node has called so
     std::map<std::pair<const CTestLockNode*, uint256>, int64_t> finalSince;
