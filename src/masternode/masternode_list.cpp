@@ -266,10 +266,21 @@ CMasternodeVerdict CMasternodeMan::TakeAnnouncement(const CMasternodeBroadcast& 
     } else {
         return verdict;
     }
+    if (known && !MayComeLate(mnb))
+        return verdict;
     verdict.fAccepted = StoreEntry(entry);
     if (verdict.fAccepted)
         mnb.RelayAnnouncement(network);
     return verdict;
+}
+
+// This node may have missed one. But an owner can sign one for each second of the past, and have the whole network pass
+// them on.
+bool CMasternodeMan::MayComeLate(const CMasternodeBroadcast& mnb)
+{
+    LOCK(cs);
+    return mnb.sigTime > GetNetworkAdjustedTime() - kBetweenAnnouncements ||
+           mapLateAnnouncements.MayAsk(mnb.vin.prevout, GetTime(), kBetweenAnnouncements);
 }
 
 const CBlockIndex* CMasternodeMan::FindConfirmingBlock(int nCollateralHeight) const
@@ -499,6 +510,7 @@ void CMasternodeMan::CheckAndRemove(bool fForceExpired)
     mapPeersAskedUsForList.EraseBefore(GetTime());
     mapPeersWeAskedForList.EraseBefore(GetTime());
     mapEntriesWeAskedFor.EraseBefore(GetTime());
+    mapLateAnnouncements.EraseBefore(GetTime());
     std::erase_if(mapSeenBroadcasts, [&](const auto& item) { return item.second.latestPing.sigTime < nOldest; });
     std::erase_if(mapSeenPings, [&](const auto& item) { return item.second.sigTime < nOldest; });
 }

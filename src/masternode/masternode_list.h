@@ -130,6 +130,8 @@ private:
     // The height of the collateral's block. None when it is not good enough for a masternode.
     std::optional<int> CheckCollateral(const CMasternodeBroadcast& mnb, int& nPenalty) const;
     bool IsBlockRecent(const uint256& hashBlock) const;
+    // Whether a new announcement of a known masternode may be taken, by its age: old ones not all the time.
+    bool MayComeLate(const CMasternodeBroadcast& mnb);
 
     const Ranking& GetRanking(int nHeight) const REQUIRES(cs); // empty when no block decides for the height
     const CMasternode* FindEntry(const COutPoint& out) const REQUIRES(cs);
@@ -150,6 +152,7 @@ private:
     CAskTimes<CNetworkAddress> mapPeersAskedUsForList GUARDED_BY(cs){MAX_ASKED};
     CAskTimes<CNetworkAddress> mapPeersWeAskedForList GUARDED_BY(cs){MAX_ASKED};
     CAskTimes<std::pair<int, COutPoint>> mapEntriesWeAskedFor GUARDED_BY(cs){MAX_ASKED}; // by the id of the peer
+    CAskTimes<COutPoint> mapLateAnnouncements GUARDED_BY(cs){MAX_ASKED};
     // By the block that decides, for as long as the list has the same masternodes.
     mutable std::deque<std::pair<uint256, Ranking>> rankings GUARDED_BY(cs);
 };

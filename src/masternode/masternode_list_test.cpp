@@ -236,6 +236,26 @@ TEST_F(MasternodeList, TakesNewerAnnouncementsOfTheOwner)
         << "others get it with the newest ping, or they would refuse it";
 }
 
+// An owner can sign one for each second of the past, and the whole network would pass them on.
+TEST_F(MasternodeList, TakesLateAnnouncementsOnceInFiveMinutes)
+{
+    const CTestMasternode mn = Enabled(1);
+    const int64_t nFirst = GetTime();
+    const auto Take = [&](int64_t nSigTime) {
+        CMasternodeBroadcast mnb = mn.Announcement(chain);
+        EXPECT_TRUE(mnb.Sign(mn.keyCollateral, nSigTime));
+        return list.TakeAnnouncement(mnb).fAccepted;
+    };
+    Pass(7'000);
+    EXPECT_TRUE(Take(nFirst + 1)) << "this node may have been off";
+    EXPECT_FALSE(Take(nFirst + 2));
+    EXPECT_TRUE(Take(GetTime())) << "its owner has just started it anew";
+    Pass(299);
+    EXPECT_FALSE(Take(GetTime() - 299));
+    Pass(400);
+    EXPECT_TRUE(Take(GetTime() - 310));
+}
+
 TEST_F(MasternodeList, RefusesForgedAndUntimelyPings)
 {
     const CTestMasternode mn = Enabled(1);
