@@ -121,13 +121,6 @@ bool CInstantLocks::NeedsVote(const CConsensusVote& vote) const
     return std::ranges::none_of(earlyVotes, [&](const CEarlyVote& early) { return IsSameVote(early.vote, vote); });
 }
 
-bool CInstantLocks::IsMissing(const uint256& txid) const
-{
-    LOCK(cs);
-    const auto IsFor = [&](const CEarlyVote& early) { return early.vote.txHash == txid; };
-    return !quickTxLocks.contains(txid) && std::ranges::count_if(earlyVotes, IsFor) >= ptrdiff_t{VOTES_TO_CONTEND};
-}
-
 std::optional<int> CInstantLocks::FindVoteHeight(const uint256& txid, const COutPoint& voter) const
 {
     LOCK(cs);
@@ -150,16 +143,16 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
 {
     const uint256& txid = tx.GetHash();
     LOCK(cs);
-    if (!quickTxLocks.contains(txid) && quickTxLocks.size() >= MAX_LOCKS)
-        ForgetLeastWorth();
+    if (!quickTxLocks.contains(txid))
+        MakeRoom();
     const auto [it, fNew] = quickTxLocks.try_emplace(txid);
     CTransactionLock& lock = it->second;
     if (fNew) {
         lock.tx = tx;
         lock.lockHeights = lockHeights;
         lock.nBegun = nBegun;
-        lock.worth.second = nNextNumber++;
-        RankByWorth(lock);
+        lock.nNumber = nNextNumber++;
+        Sort(lock);
         for (const CTxIn& txin : tx.vin)
             wanted.emplace(txin.prevout, txid);
     }
@@ -176,28 +169,28 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
     return votes;
 }
 
-void CInstantLocks::RankByWorth(CTransactionLock& lock)
+void CInstantLocks::Sort(CTransactionLock& lock)
 {
-    byWorth.erase(lock.worth);
-    lock.worth.first = lock.state != LockState::Voting ? VOTES_TO_CONTEND + 1
-                       : lock.nContendsSince           ? VOTES_TO_CONTEND
-                                                       : std::min(lock.votes.size(), VOTES_TO_CONTEND - 1);
-    byWorth.emplace(lock.worth, lock.tx.GetHash());
+    stages[lock.nStage].erase(lock.nNumber);
+    lock.nStage = lock.state != LockState::Voting ? DECIDED
+                  : lock.nContendsSince           ? VOTES_TO_CONTEND
+                                                  : std::min(lock.votes.size(), VOTES_TO_CONTEND - 1);
+    stages[lock.nStage].emplace(lock.nNumber, lock.tx.GetHash());
 }
 
-// Requests can be free, and a payment has no votes at first. So a flood can push it out, but not its votes: with them
-// it comes back.
-void CInstantLocks::ForgetLeastWorth()
+// Requests can be free, and somebody with many coins can have thousands of each stage. So the fullest one loses its
+// oldest payment: another one gets its next vote before it is that.
+void CInstantLocks::MakeRoom()
 {
-    const uint256 txid = byWorth.begin()->second;
-    const CTransactionLock& lock = quickTxLocks.at(txid);
-    std::vector<CConsensusVote> votes;
-    for (const auto& [voter, hash] : lock.votes)
-        if (lock.state == LockState::Voting)
-            votes.push_back(quickTxLockVotes.at(hash));
-    Forget(txid);
-    for (const CConsensusVote& vote : votes)
-        KeepEarlyVote(vote);
+    const auto ForgetOldestOf = [this](const std::map<uint64_t, uint256>& stage) {
+        cs.AssertHeld();
+        Forget(uint256(stage.begin()->second));
+    };
+    while (stages[DECIDED].size() >= MAX_LOCKS)
+        ForgetOldestOf(stages[DECIDED]);
+    if (quickTxLocks.size() - stages[DECIDED].size() >= MAX_REQUESTS)
+        ForgetOldestOf(
+            *std::ranges::max_element(stages.begin(), stages.end() - 1, {}, &std::map<uint64_t, uint256>::size));
 }
 
 void CInstantLocks::Forget(const uint256& txid)
@@ -209,7 +202,7 @@ void CInstantLocks::Forget(const uint256& txid)
         quickTxLockVotes.erase(hash);
     for (const CTxIn& txin : lock.tx.vin)
         wanted.erase({txin.prevout, txid});
-    byWorth.erase(lock.worth);
+    stages[lock.nStage].erase(lock.nNumber);
     quickTxLocks.erase(it);
 }
 
@@ -237,7 +230,7 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
     quickTxLockVotes.emplace(hash, vote);
     result.fKept = true;
     Count(lock, result);
-    RankByWorth(lock);
+    Sort(lock);
     return result;
 }
 
@@ -268,7 +261,7 @@ std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
             continue;
         CVoteResult result{.txid = txid};
         Count(lock, result);
-        RankByWorth(lock);
+        Sort(lock);
         if (result.fContends || result.fConflict || result.completed || result.final)
             changes.push_back(std::move(result));
     }
@@ -431,7 +424,7 @@ void CInstantLocks::End(CTransactionLock& lock)
     if (lock.state == LockState::Complete)
         FreeInputs(lock);
     lock.state = LockState::Ended;
-    RankByWorth(lock);
+    Sort(lock);
 }
 
 void CInstantLocks::FreeInputs(const CTransactionLock& lock)

@@ -6,6 +6,7 @@
 #include "foundation/uint256.h"
 #include "masternode/lock_vote.h"
 
+#include <array>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -47,7 +48,8 @@ public:
     // Those whose votes are kept: nodes do not hear at the same moment that a masternode has come or gone.
     static constexpr size_t MAX_VOTERS = 20;
 
-    static constexpr size_t MAX_LOCKS = 10'000; // with all requests
+    static constexpr size_t MAX_LOCKS = 10'000;
+    static constexpr size_t MAX_REQUESTS = 10'000; // without a lock
     static constexpr size_t MAX_EARLY_VOTES = 1'000;
     static constexpr size_t MAX_EARLY_VOTES_OF_ONE = 100; // so that no masternode has those of the others forgotten
 
@@ -83,9 +85,6 @@ public:
     std::optional<CTransaction> FindRequest(const uint256& txid) const;
     // Whether it would be kept, or may be so later. The caller need not check the others.
     bool NeedsVote(const CConsensusVote& vote) const;
-    // Whether so many have voted for an unknown transaction that it may soon be final. A flood of requests can have
-    // made this node forget it.
-    bool IsMissing(const uint256& txid) const;
     // Only votes for known transactions have a name: with an invented one it could be that of somebody else's vote.
     std::optional<CConsensusVote> FindVote(const uint256& hash) const;
 
@@ -137,7 +136,8 @@ private:
         std::vector<int> lockHeights; // of its coins, each once
         LockRequest request = LockRequest::None;
         int64_t nBegun = 0;
-        std::pair<size_t, uint64_t> worth;  // how far it has come, and its number as they came
+        uint64_t nNumber = 0;               // as they came
+        size_t nStage = 0;                  // how far it has come
         std::map<COutPoint, uint256> votes; // the names of the votes, by voter
         std::optional<int64_t> nContendsSince;
         LockState state = LockState::Voting;
@@ -161,8 +161,8 @@ private:
     bool BecomesFinal(CTransactionLock& lock) const REQUIRES(cs);
     std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
-    void RankByWorth(CTransactionLock& lock) REQUIRES(cs);
-    void ForgetLeastWorth() REQUIRES(cs);
+    void Sort(CTransactionLock& lock) REQUIRES(cs);
+    void MakeRoom() REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
@@ -174,8 +174,10 @@ private:
 
     const FindVoters findVoters;
     mutable CRecursiveMutex cs;
-    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs);       // by txid
-    std::map<std::pair<size_t, uint64_t>, uint256> byWorth GUARDED_BY(cs); // the same, the first to be forgotten first
+    std::map<uint256, CTransactionLock> quickTxLocks GUARDED_BY(cs); // by txid
+    // The same, by their numbers: with no vote, one, two, three, contending, and complete or ended.
+    static constexpr size_t DECIDED = VOTES_TO_CONTEND + 1;
+    std::array<std::map<uint64_t, uint256>, DECIDED + 1> stages GUARDED_BY(cs);
     uint64_t nNextNumber GUARDED_BY(cs) = 0;
     std::set<std::pair<COutPoint, uint256>> wanted GUARDED_BY(cs); // the inputs, each with the transaction
     std::map<uint256, CConsensusVote> quickTxLockVotes GUARDED_BY(cs);

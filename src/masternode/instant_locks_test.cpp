@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <chrono>
 #include <future>
 #include <map>
@@ -368,61 +369,31 @@ TEST_F(InstantLocks, AreNotCompletedAtTheEndOfTheirHour)
     EXPECT_FALSE(locks.AddVote(Vote(late.GetHash(), 7)).completed);
 }
 
-// Requests that pools refuse cost nothing. A flood of them must not make some nodes forget what others know.
-TEST_F(InstantLocks, ForgetTheOldestThatHasNoVotes)
+// Requests that pools refuse cost nothing, and somebody with many coins gets votes for thousands of payments. None of
+// that must make some nodes forget what others know, nor keep new payments out.
+TEST_F(InstantLocks, ForgetTheOldestOfTheFullestStage)
 {
-    const auto Flood = [&](size_t n) { return MakeUnsignedPayment({coin}, static_cast<CAmount>(n)); };
-    const CTransaction locked = MakeUnsignedPayment({{uint256(3), 0}}), contender = MakeUnsignedPayment({other}),
-                       weak = MakeUnsignedPayment({other}, 2);
-    Lock(locked);
-    Add(contender, LockRequest::Refused);
-    AddVotes(contender.GetHash(), 1, 4);
-    Add(weak);
-    AddVotes(weak.GetHash(), 1, 3);
-    for (size_t n = 0; n < CInstantLocks::MAX_LOCKS - 3; ++n)
-        Add(Flood(n), LockRequest::Refused);
-    EXPECT_TRUE(locks.HasTransaction(Flood(0).GetHash()));
-    Add(Flood(CInstantLocks::MAX_LOCKS), LockRequest::Refused);
-    EXPECT_FALSE(locks.HasTransaction(Flood(0).GetHash()));
-    EXPECT_EQ(locks.CountMatchingVotes(weak.GetHash()), 3);
-    EXPECT_EQ(locks.CountMatchingVotes(contender.GetHash()), 4);
-    EXPECT_TRUE(locks.IsComplete(locked.GetHash()));
-}
-
-// On a busy day, or when somebody has many coins contested, nothing is worth little.
-TEST_F(InstantLocks, ForgetTheOldestWhenAllHaveVotes)
-{
-    const CTransaction tx = MakeUnsignedPayment({other});
-    for (const uint32_t nVotes : {3U, 4U, 7U}) {
+    constexpr std::array<uint32_t, 5> kStages{0, 1, 3, 4, 7}; // votes
+    for (const uint32_t nMany : kStages) {
         CInstantLocks full{[this](int nLockHeight) { return voters[nLockHeight]; }};
-        const auto AddWithVotes = [&](uint32_t n) {
-            const CTransaction spender = MakeUnsignedPayment({COutPoint(uint256(100), n)});
-            full.AddTransaction(spender, {kHeight}, LockRequest::Accepted);
+        const auto AddWithVotes = [&](uint32_t n, uint32_t nVotes) {
+            const CTransaction tx = MakeUnsignedPayment({COutPoint(uint256(100), n)});
+            full.AddTransaction(tx, {kHeight}, LockRequest::Refused);
             for (uint32_t nVoter = 1; nVoter <= nVotes; ++nVoter)
-                full.AddVote(Vote(spender.GetHash(), nVoter));
-            return spender.GetHash();
+                full.AddVote(Vote(tx.GetHash(), nVoter));
+            return tx.GetHash();
         };
-        const uint256 first = AddWithVotes(0), second = AddWithVotes(1);
-        for (uint32_t n = 2; n < CInstantLocks::MAX_LOCKS; ++n)
-            AddWithVotes(n);
-        full.AddTransaction(tx, {kHeight}, LockRequest::Accepted);
-        EXPECT_FALSE(full.HasTransaction(first)) << nVotes;
-        EXPECT_FALSE(full.FindVote(Vote(first, 1).GetHash()));
-        EXPECT_TRUE(full.HasTransaction(second));
-        EXPECT_EQ(full.RemoveExpiredQuickTXLocks(), nVotes == 7) << "a coin is free";
+        std::map<uint32_t, uint256> first;
+        for (const uint32_t nVotes : kStages)
+            first[nVotes] = AddWithVotes(nVotes, nVotes);
+        for (uint32_t n = 0; n < CInstantLocks::MAX_LOCKS; ++n)
+            AddWithVotes(100 + n, nMany);
+        for (const uint32_t nVotes : kStages) {
+            EXPECT_EQ(full.HasTransaction(first[nVotes]), nVotes != nMany) << nVotes << " beside " << nMany;
+            EXPECT_EQ(full.FindVote(Vote(first[nVotes], 1).GetHash()).has_value(), nVotes > 0 && nVotes != nMany);
+        }
+        EXPECT_EQ(full.RemoveExpiredQuickTXLocks(), nMany == 7) << "a coin is free";
         EXPECT_FALSE(full.RemoveExpiredQuickTXLocks());
-
-        // The next one pushes that out, but not its votes.
-        full.AddVote(Vote(tx.GetHash(), 1));
-        full.AddVote(Vote(tx.GetHash(), 2));
-        AddWithVotes(CInstantLocks::MAX_LOCKS);
-        EXPECT_FALSE(full.HasTransaction(tx.GetHash())) << nVotes;
-        full.AddVote(Vote(tx.GetHash(), 3));
-        EXPECT_FALSE(full.IsMissing(tx.GetHash()));
-        full.AddVote(Vote(tx.GetHash(), 4));
-        EXPECT_TRUE(full.IsMissing(tx.GetHash()));
-        EXPECT_THAT(full.AddTransaction(tx, {kHeight}, LockRequest::Accepted), SizeIs(4));
-        EXPECT_FALSE(full.IsMissing(tx.GetHash()));
     }
 }
 

@@ -85,14 +85,11 @@ public:
     }
     void Take(const CInv& inv, CDataStream payload)
     {
-        if (inv.type != MSG_TX) {
-            ear->TakeUnsentBytes();
-            (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
-                                   : inv.type == MSG_SPEND_PROOF ? "spendproof"
-                                                                 : "ix"))(
+        if (inv.type != MSG_TX)
+            return (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
+                                          : inv.type == MSG_SPEND_PROOF ? "spendproof"
+                                                                        : "ix"))(
                 *ear, payload, [](int nPenalty) { ADD_FAILURE() << "punished with " << nPenalty; });
-            return NoteAsked();
-        }
         CTransaction tx;
         payload >> tx;
         LOCK(cs_main);
@@ -100,14 +97,6 @@ public:
         if (chain.AcceptToMemoryPool(state, tx, {}))
             network.RelayTransactionToPeers(tx);
         EXPECT_EQ(state.GetBanScore(), 0) << state.GetRejectReason();
-    }
-    void NoteAsked()
-    {
-        CReceivedMessages received;
-        received.Append(ear->TakeUnsentBytes());
-        while (std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION))
-            if (message->hdr.CommandText() == "getdata")
-                message->vPayload >> asked;
     }
     std::vector<CInv> TakeAnnounced()
     {
@@ -123,7 +112,6 @@ public:
     CPeerNetwork network;
     const CNodeHandle ear = network.AddPeer(CSocket(), {.fIncoming = true});
     const CNodeHandle mouth = network.AddPeer(CSocket(), {.fIncoming = true});
-    std::vector<CInv> asked; // of whoever has told it something
     CSporkManager sporks{network};
     CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
     CViewWithCollaterals view{chain};
@@ -298,19 +286,10 @@ protected:
                    [this, iNode, iOther, inv, payload] {
                        told.insert({iOther, iNode, inv.type, inv.hash});
                        Tell(iOther, inv, payload);
-                       Answer(iNode, iOther);
                    });
             }
         }
         NoteFinal(node);
-    }
-    void Answer(size_t iNode, size_t iOther)
-    {
-        for (const CInv& inv : std::exchange(nodes[iOther]->asked, {}))
-            At(Random(50, 800), [this, iNode, iOther, inv] {
-                if (const CDataStream payload = nodes[iNode]->Serve(inv); !payload.empty())
-                    Tell(iOther, inv, payload);
-            });
     }
     void Ask(size_t iNode, const CTransaction& tx, bool fLock = true)
     {

@@ -283,8 +283,6 @@ void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
         if (const auto lockHeights = FindLockHeights(tx); lockHeights && !lockHeights->empty())
             Begin(tx, *lockHeights, LockRequest::None);
     Count(vote);
-    if (locks.IsMissing(vote.txHash))
-        sender.PushMessage("getdata", std::vector{CInv(MSG_TXLOCK_REQUEST, vote.txHash)});
 }
 
 bool CLockVoting::ProcessConsensusVote(CNode& sender, const CConsensusVote& vote)
