@@ -35,7 +35,12 @@ CMasternodePayments::CMasternodePayments(const CMasternodeChain& chainIn, const 
 
 CPaymentSchedule CMasternodePayments::GetSchedule() const
 {
-    return {votes, chain.GetTip(), static_cast<int>(RoundOf(list.CountEnabledMasternodes(0)))};
+    // Fewer than twenty masternodes always vote for the one that has waited longest. It gets two blocks in a row, as
+    // they vote ten blocks ahead, but look only at the votes for the next eight. So a round takes twice as many blocks.
+    // If its first payments were forgotten before it ends, the same ones would be paid again, and some never.
+    constexpr size_t kFewMasternodes = 20;
+    const size_t nEnabled = list.CountEnabledMasternodes(0);
+    return {votes, chain.GetTip(), static_cast<int>(RoundOf(nEnabled < kFewMasternodes ? 2 * nEnabled : nEnabled))};
 }
 
 CMasternodeQueue CMasternodePayments::GetNextMasternodeInQueueForPayment(int nBlockHeight) const

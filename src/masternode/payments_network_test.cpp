@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr uint32_t kMasternodes = 11;
 constexpr int kVotesAhead = 10;
 
 struct CParty
@@ -26,14 +25,14 @@ struct CParty
     CBlockPayments blocks;
 };
 
-// A regression-test network of eleven masternodes. Each hears of all votes and counts them by itself, and all have to
+// A regression-test network of so many masternodes. Each hears of all votes and counts them by itself, and all have to
 // agree about every block of the one chain.
 class PaymentsNetwork : public testing::Test, protected CTestMasternodeNode
 {
 protected:
-    PaymentsNetwork()
+    explicit PaymentsNetwork(uint32_t nMasternodes = 11)
     {
-        for (uint32_t n = 1; n <= kMasternodes; ++n) {
+        for (uint32_t n = 1; n <= nMasternodes; ++n) {
             masternodes.emplace_back(n);
             parties.emplace_back(view, list, sporks, network);
         }
@@ -55,7 +54,7 @@ protected:
     void Grow(int nBlocks)
     {
         for (; nBlocks > 0; --nBlocks) {
-            ASSERT_TRUE(Add(Make(parties[static_cast<size_t>(nBlocks) % kMasternodes].blocks)))
+            ASSERT_TRUE(Add(Make(parties[static_cast<size_t>(nBlocks) % parties.size()].blocks)))
                 << chain.GetChainHeight();
             if (chain.GetChainHeight() % 10 == 0)
                 for (const CTestMasternode& mn : masternodes)
@@ -66,7 +65,7 @@ protected:
     // All of them, and everybody hears of it.
     void Vote(int nHeight)
     {
-        for (size_t i = 0; i < kMasternodes; ++i) {
+        for (size_t i = 0; i < parties.size(); ++i) {
             if (!parties[i].payments.ProcessBlock(nHeight, {masternodes[i].vin.prevout, masternodes[i].keyMasternode}))
                 continue;
             for (const uint256& hash : parties[i].payments.votes.ListVotes(nHeight, nHeight)) {
@@ -99,7 +98,7 @@ protected:
         for (const CTestMasternode& mn : masternodes)
             tx.vout.push_back(mn.Collateral());
         const uint256 hashTip = chain.GetTip()->GetBlockHash();
-        for (size_t n = 0; n <= kMasternodes; ++n) {
+        for (size_t n = 0; n <= masternodes.size(); ++n) {
             const auto [prevout, coin] = maker.MatureCoin(hashTip, n);
             tx.vin.emplace_back(prevout);
             spent.push_back(coin.txout);
@@ -108,35 +107,56 @@ protected:
             ASSERT_TRUE(SignTxInput(maker.Keys(), spent[n].scriptPubKey, tx, n, SIGHASH_ALL));
         const CTransaction collaterals(tx);
         ASSERT_TRUE(Add(maker.Make(hashTip, {collaterals}, Spacing())));
-        for (uint32_t n = 0; n < kMasternodes; ++n)
+        for (uint32_t n = 0; n < masternodes.size(); ++n)
             masternodes[n].vin = CTxIn(collaterals.GetHash(), n);
+    }
+
+    void StartMasternodes()
+    {
+        for (int n = 0; n < 60; ++n)
+            ASSERT_TRUE(Add(maker.Make(chain.GetTip()->GetBlockHash(), {}, Spacing())));
+        MakeCollaterals();
+        Grow(15);
+        for (const CTestMasternode& mn : masternodes)
+            ASSERT_TRUE(list.TakeAnnouncement(mn.Announcement(view)).fAccepted);
+        ASSERT_TRUE(sporks.SignAndRelaySpork(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, 0));
+        Grow(Params().GetLastPowHeight() - chain.GetChainHeight());
+    }
+
+    // Each in turn, over so many blocks.
+    void ExpectEqualPayments(int nStaked)
+    {
+        std::map<CScript, int> mapPaid;
+        for (int n = 0; n < nStaked; ++n) {
+            Grow(1);
+            const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*chain.GetTip());
+            ++mapPaid[pblock->vtx[1].vout.back().scriptPubKey];
+        }
+        EXPECT_EQ(mapPaid.size(), masternodes.size());
+        for (const CTestMasternode& mn : masternodes)
+            EXPECT_NEAR(mapPaid[mn.Collateral().scriptPubKey], nStaked / static_cast<int>(masternodes.size()), 2);
     }
 
     std::vector<CTestMasternode> masternodes;
     std::deque<CParty> parties;
 };
 
+class LargerPaymentsNetwork : public PaymentsNetwork
+{
+protected:
+    LargerPaymentsNetwork() : PaymentsNetwork(19) {}
+};
+
+TEST_F(LargerPaymentsNetwork, LeavesNobodyOut)
+{
+    StartMasternodes();
+    ExpectEqualPayments(200);
+}
+
 TEST_F(PaymentsNetwork, PaysAllEquallyOftenAndNobodyElse)
 {
-    constexpr int kStaked = 200;
-    for (int n = 0; n < 60; ++n)
-        ASSERT_TRUE(Add(maker.Make(chain.GetTip()->GetBlockHash(), {}, Spacing())));
-    MakeCollaterals();
-    Grow(15);
-    for (const CTestMasternode& mn : masternodes)
-        ASSERT_TRUE(list.TakeAnnouncement(mn.Announcement(view)).fAccepted);
-    ASSERT_TRUE(sporks.SignAndRelaySpork(SPORK_8_MASTERNODE_PAYMENT_ENFORCEMENT, 0));
-    Grow(Params().GetLastPowHeight() - chain.GetChainHeight());
-
-    std::map<CScript, int> mapPaid;
-    for (int n = 0; n < kStaked; ++n) {
-        Grow(1);
-        const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(*chain.GetTip());
-        ++mapPaid[pblock->vtx[1].vout.back().scriptPubKey];
-    }
-    EXPECT_EQ(mapPaid.size(), kMasternodes);
-    for (const CTestMasternode& mn : masternodes)
-        EXPECT_NEAR(mapPaid[mn.Collateral().scriptPubKey], kStaked / kMasternodes, 2);
+    StartMasternodes();
+    ExpectEqualPayments(200);
 
     const CParty& party = parties.front();
     const std::vector<std::pair<const char*, std::function<void(CMutableTransaction&)>>> refused{
