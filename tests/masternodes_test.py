@@ -119,6 +119,11 @@ class Payments(MasternodeTest):
 
 
 class Settings(MasternodeTest):
+    def test_that_leave_out_masternodes_let_no_coin_stake(self):
+        """Everybody would refuse the blocks, which pay no masternode. The regression-test network has none at first."""
+        node = self.make_node().start("-regtest=0", "-testnet", "-litemode", "-connect=127.0.0.1:1")
+        self.assertFalse(node.rpc.getstakingstatus()["mnsync"])
+
     def test_that_cannot_work_end_the_start(self):
         key = f"-masternodeprivkey={ALERT_SECRET}"
         node = self.make_node()

@@ -31,7 +31,8 @@ const CCommandHelp kGetStakingStatusHelp{
                       {"mintablecoins", "boolean", "some coins have rested for an hour, and are not reserved"},
                       {"enoughcoins", "boolean", "you have as much as you reserve (reservebalance)"},
                       {"mnsync", "boolean",
-                       "the node has asked its peers about masternodes, which takes half a minute after its start"},
+                       "the node has asked its peers about masternodes, which takes half a minute after its start; "
+                       "with -litemode it never does"},
                       {"staking status", "boolean",
                        "your coins stake; if this alone is false, see staking=0 in varnex.conf"}}}},
 };

@@ -1,5 +1,6 @@
 #include "node/masternode_layer.h"
 
+#include "chaindata/chain_params.h"
 #include "commands/node_wallet.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
@@ -282,7 +283,9 @@ bool CMasternodeLayer::BeforeChain(CNodeContext& node)
 {
     node.chainHooks = std::make_unique<CMasternodeChainHooks>(sporks, parts, quickTXSettings);
     node.walletHooks = std::make_unique<CMasternodeWalletHooks>(parts, quickTXSettings);
-    if (!fLiteMode)
+    // With -litemode a node hears of no masternodes. Others refuse blocks that pay none, so its coins must not stake:
+    // its sync never ends. Only tests have a network without masternodes.
+    if (!fLiteMode || Params().GetNetworkId() != NET_REGTEST)
         node.miningHooks = std::make_unique<CMasternodeMiningHooks>(parts);
     return true;
 }
