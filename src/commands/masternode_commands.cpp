@@ -184,7 +184,7 @@ const CCommandHelp kGetMasternodeOutputsHelp{
     .usage = "getmasternodeoutputs",
     .purpose =
         "Lists the outputs of exactly 25,000 VRX in your wallet. Each can stand behind a masternode: write it into "
-        "masternode.conf.",
+        "masternode.conf. Masternodes whose outputs have the same address are paid as if they were one.",
     .result = {{.kind = "array", .members = {{.kind = "object", .members = CollateralHelp("outputidx")}}}},
 };
 
