@@ -4361,8 +4361,8 @@ Adresse: %4
         <translation>Fehler: Eingehende Verbindungen können nicht angenommen werden (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>Die Blockdatei %s kann nicht geöffnet werden: %s</translation>
+        <source>The block chain's %s cannot be opened: %s</source>
+        <translation>%s aus der Blockchain kann nicht geöffnet werden: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>

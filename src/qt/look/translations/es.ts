@@ -4361,8 +4361,8 @@ Dirección: %4
         <translation>Error: no se pueden esperar conexiones entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>No se puede abrir el archivo de bloques %s: %s</translation>
+        <source>The block chain's %s cannot be opened: %s</source>
+        <translation>No se puede abrir %s de la cadena de bloques: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>

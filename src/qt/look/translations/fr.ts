@@ -4361,8 +4361,8 @@ Adresse : %4
         <translation>Erreur : impossible d&apos;attendre des connexions entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>Le fichier de blocs %s ne peut pas être ouvert : %s</translation>
+        <source>The block chain's %s cannot be opened: %s</source>
+        <translation>%s de la chaîne de blocs ne peut pas être ouvert : %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>
