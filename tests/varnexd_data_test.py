@@ -96,6 +96,15 @@ class Data(NodeTest):
         self.assertEqual(self.node.start().rpc.getblockcount(), 20)
         self.assertEqual(self.node.restart("-resync").rpc.getblockcount(), 0)
 
+    def test_on_another_disk_makes_room_there_for_a_resync(self):
+        disk = self.fresh_directory()
+        blocks = self.node.chain_directory / "blocks"
+        shutil.move(blocks, disk)
+        blocks.symlink_to(disk / "blocks")
+        self.assertEqual(self.node.start("-resync").rpc.getblockcount(), 0)
+        self.assertTrue(blocks.is_symlink())
+        self.assertEqual(self.node.restart().rpc.getblockcount(), 0)
+
 
 if __name__ == "__main__":
     unittest.main()
