@@ -4361,7 +4361,7 @@ Adresse: %4
         <translation>Fehler: Eingehende Verbindungen können nicht angenommen werden (%s)</translation>
     </message>
     <message>
-        <source>The block chain's %s cannot be opened: %s</source>
+        <source>The block chain&apos;s %s cannot be opened: %s</source>
         <translation>%s aus der Blockchain kann nicht geöffnet werden: %s</translation>
     </message>
     <message>
@@ -4803,6 +4803,10 @@ Adresse: %4
     <message>
         <source>Loading masternode payment cache...</source>
         <translation>Zahlungen an Masternodes werden geladen …</translation>
+    </message>
+    <message>
+        <source>Unknown options are ignored: %s. Is their spelling right?</source>
+        <translation>Unbekannte Optionen werden nicht beachtet: %s. Sind sie richtig geschrieben?</translation>
     </message>
 </context>
 </TS>

@@ -4361,7 +4361,7 @@ Adresse : %4
         <translation>Erreur : impossible d&apos;attendre des connexions entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block chain's %s cannot be opened: %s</source>
+        <source>The block chain&apos;s %s cannot be opened: %s</source>
         <translation>%s de la chaîne de blocs ne peut pas être ouvert : %s</translation>
     </message>
     <message>
@@ -4803,6 +4803,10 @@ Adresse : %4
     <message>
         <source>Loading masternode payment cache...</source>
         <translation>Chargement des paiements aux masternodes…</translation>
+    </message>
+    <message>
+        <source>Unknown options are ignored: %s. Is their spelling right?</source>
+        <translation>Les options inconnues sont ignorées : %s. Sont-elles bien orthographiées ?</translation>
     </message>
 </context>
 </TS>
