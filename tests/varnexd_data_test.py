@@ -1,5 +1,6 @@
 """What a node makes of the data that it finds."""
 
+import os
 import shutil
 import unittest
 
@@ -13,9 +14,9 @@ class Data(NodeTest):
         self.node.import_blocks(make_blocks(20))
         self.node.stop()
 
-    def start_in_vain(self, *options):
+    def start_in_vain(self, *options, **process_options):
         """What it says."""
-        self.node.launch(*options)
+        self.node.launch(*options, **process_options)
         self.assertEqual(self.node.wait_for_end(), 1)
         return self.node.errors() + self.node.output()
 
@@ -64,11 +65,29 @@ class Data(NodeTest):
         self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
 
     def test_that_cannot_be_opened_is_not_called_damaged(self):
-        blocks = self.node.chain_directory / "blocks" / "blk00000.dat"
-        shutil.move(blocks, self.node.directory / "elsewhere")
-        blocks.symlink_to(self.node.directory / "not mounted")
-        answer = self.start_in_vain()
-        self.assertIn(f"The block file {blocks} cannot be opened: No such file or directory", answer)
+        for name in "blocks/blk00000.dat", "blocks/index", "chainstate", "blocks":
+            with self.subTest(name):
+                path = self.node.chain_directory / name
+                kept = self.node.directory / "elsewhere"
+                shutil.move(path, kept)
+                path.symlink_to(self.node.directory / "not mounted")
+                answer = self.start_in_vain()
+                self.assertIn(f"The block chain's {path} cannot be opened: No such file or directory", answer)
+                self.assertNotIn("-reindex", answer)
+                path.unlink()
+                shutil.move(kept, path)
+
+    @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
+    def test_that_belongs_to_the_administrator_is_not_called_damaged(self):
+        """He has started the node once."""
+        nobody = 65534
+        for path in self.node.directory, *self.node.directory.rglob("*"):
+            os.chown(path, nobody, -1)
+        table = next((self.node.chain_directory / "chainstate").glob("*.log"))
+        os.chown(table, 0, -1)
+        table.chmod(0o600)
+        answer = self.start_in_vain(preexec_fn=lambda: os.setuid(nobody))
+        self.assertIn(f"The block chain's {table} cannot be opened: Permission denied", answer)
         self.assertNotIn("-reindex", answer)
 
     def test_goes_for_a_resync_only_when_the_start_is_well(self):
@@ -76,6 +95,15 @@ class Data(NodeTest):
         self.assertIn("for listening", self.start_in_vain("-resync", f"-rpcport={other.rpc_port}"))
         self.assertEqual(self.node.start().rpc.getblockcount(), 20)
         self.assertEqual(self.node.restart("-resync").rpc.getblockcount(), 0)
+
+    def test_on_another_disk_makes_room_there_for_a_resync(self):
+        disk = self.fresh_directory()
+        blocks = self.node.chain_directory / "blocks"
+        shutil.move(blocks, disk)
+        blocks.symlink_to(disk / "blocks")
+        self.assertEqual(self.node.start("-resync").rpc.getblockcount(), 0)
+        self.assertTrue(blocks.is_symlink())
+        self.assertEqual(self.node.restart().rpc.getblockcount(), 0)
 
 
 if __name__ == "__main__":

@@ -122,12 +122,14 @@ class Refused(NodeTest):
             "-paytxfee=0.2",
             "-maxtxfee=11",
             "-zmqpubhashtx=nowhere",
+            "-porxy=127.0.0.1:9050",
             "VARNEX:address",
         )
         node.stop()
         self.assertEqual(
             node.errors().splitlines(),
             [
+                "Warning: Unknown options are ignored: -porxy. Is their spelling right?",
                 "Warning: Unsupported argument -debugnet ignored, use -debug=net.",
                 "Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
                 "Warning: -testnet takes a number: 'yes' counts as 0.",

@@ -1,23 +1,8 @@
 #include "foundation/clock.h"
+#include "support/moved_clock.h"
 
 #include <boost/thread/thread.hpp>
 #include <gtest/gtest.h>
-#include <sys/syscall.h>
-#include <unistd.h>
-
-#include <atomic>
-#include <ctime>
-
-static std::atomic<int> nSetBackSeconds = 0;
-
-// The system's, as somebody may have set it back.
-extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept
-{
-    const auto nResult = static_cast<int>(syscall(SYS_clock_gettime, clock, time));
-    if (clock == CLOCK_REALTIME)
-        time->tv_sec -= nSetBackSeconds;
-    return nResult;
-}
 
 TEST(Clock, StopsOnlyGetTimeWhenMocked)
 {
@@ -32,12 +17,12 @@ TEST(Clock, StopsOnlyGetTimeWhenMocked)
 // Else whoever waits for a time to come would wait for hours.
 TEST(Clock, MeasuresOnWhenSomebodySetsIt)
 {
-    const int64_t nStart = GetTime(), nStartMs = GetTimeMs(), nStartUs = GetTimeUs();
-    nSetBackSeconds = 3'600;
-    const int64_t nNow = GetTime(), nMs = GetTimeMs(), nUs = GetTimeUs();
-    nSetBackSeconds = 0;
-    if (nNow >= nStart)
-        GTEST_SKIP() << "the system's library asks the clock in another way";
+    if (!CanMoveClock())
+        GTEST_SKIP();
+    const int64_t nStartMs = GetTimeMs(), nStartUs = GetTimeUs();
+    nClockMovedSeconds = -3'600;
+    const int64_t nMs = GetTimeMs(), nUs = GetTimeUs();
+    nClockMovedSeconds = 0;
     EXPECT_GE(nMs, nStartMs);
     EXPECT_GE(nUs, nStartUs);
 }

@@ -42,7 +42,7 @@ void CScheduler::Enqueue(Task task, Time due)
 
 void CScheduler::EnqueueAfter(Task task, int64_t nSeconds)
 {
-    Enqueue(std::move(task), std::chrono::system_clock::now() + std::chrono::seconds(nSeconds));
+    Enqueue(std::move(task), Clock::now() + std::chrono::seconds(nSeconds));
 }
 
 void CScheduler::EnqueueEvery(Task task, int64_t nSeconds)
@@ -76,7 +76,7 @@ void CScheduler::RunQueue()
             continue;
         }
         const auto first = queue->mapDueTasks.begin();
-        const auto now = std::chrono::system_clock::now();
+        const Time now = Clock::now();
         if (now < first->first) {
             // Until then an earlier task may come, or another thread may take this one.
             const auto wait = std::chrono::ceil<std::chrono::milliseconds>(first->first - now);

@@ -6,13 +6,14 @@
 #include <functional>
 #include <memory>
 
-// Runs short tasks at times of the system's clock, on threads that somebody lends it. Tasks with the same time run in
-// the order in which they were queued. Any thread may call it, tasks too.
+// Runs short tasks at times of a clock that nobody sets, on threads that somebody lends it. Tasks with the same time
+// run in the order in which they were queued. Any thread may call it, tasks too.
 class CScheduler
 {
 public:
     using Task = std::function<void()>;
-    using Time = std::chrono::system_clock::time_point;
+    using Clock = std::chrono::steady_clock;
+    using Time = Clock::time_point;
 
     CScheduler();
     // Tasks that still wait are dropped. No thread may be serving any more.

@@ -1,4 +1,5 @@
 #include "foundation/scheduler.h"
+#include "support/moved_clock.h"
 
 #include <boost/thread/thread.hpp>
 #include <gmock/gmock.h>
@@ -14,7 +15,7 @@ namespace {
 
 CScheduler::Time Now()
 {
-    return std::chrono::system_clock::now();
+    return CScheduler::Clock::now();
 }
 
 size_t WaitingTasks(const CScheduler& scheduler)
@@ -67,6 +68,21 @@ TEST(Scheduler, AnEarlierTaskWakesTheThread)
     boost::this_thread::sleep_for(boost::chrono::milliseconds(20)); // it most likely waits for the hour to end now
     scheduler.EnqueueAfter([&] { scheduler.RequestStop(false); }, 0);
     EXPECT_TRUE(server.try_join_for(boost::chrono::seconds(60)));
+}
+
+TEST(Scheduler, GoesOnWhenSomebodySetsTheClockBack)
+{
+    if (!CanMoveClock())
+        GTEST_SKIP();
+    CScheduler scheduler;
+    scheduler.EnqueueAfter([&] { scheduler.RequestStop(false); }, 1);
+    nClockMovedSeconds = -3'600;
+    boost::thread server([&] { scheduler.RunQueue(); });
+    EXPECT_TRUE(server.try_join_for(boost::chrono::seconds(60)));
+    nClockMovedSeconds = 0;
+    scheduler.RequestStop(false);
+    server.interrupt();
+    server.join();
 }
 
 TEST(Scheduler, AnInterruptionEndsServing)

@@ -162,9 +162,11 @@ void CMasternodeSync::Process()
     {
         LOCK(cs);
         const int32_t& nAsset = status.RequestedMasternodeAssets;
+        const int64_t nNow = GetTime();
+        const bool fClockSetBack = nNow < nLastEvent;
         if (nAsset == MASTERNODE_SYNC_FINISHED && fHasMasternodes)
             return;
-        if (nAsset == MASTERNODE_SYNC_FAILED && GetTime() <= status.lastFailure + kRetrySeconds)
+        if (nAsset == MASTERNODE_SYNC_FAILED && nNow <= status.lastFailure + kRetrySeconds && !fClockSetBack)
             return;
         if (nAsset >= MASTERNODE_SYNC_FAILED)
             StartOver();
@@ -173,8 +175,8 @@ void CMasternodeSync::Process()
             Enter(MASTERNODE_SYNC_SPORKS);
         }
         LogFormatCategory("masternode", "CMasternodeSync::Process() - RequestedMasternodeAssets %d\n", nAsset);
-        if (vPeers.empty() || (nAsset >= MASTERNODE_SYNC_LIST && !fSynced)) {
-            nAssetSyncStarted = nLastEvent = GetTime(); // nobody's time runs out meanwhile
+        if (vPeers.empty() || (nAsset >= MASTERNODE_SYNC_LIST && !fSynced) || fClockSetBack) {
+            nAssetSyncStarted = nLastEvent = nNow; // nobody's time runs out meanwhile
             return;
         }
         // Blocks that have to pay masternodes need both.

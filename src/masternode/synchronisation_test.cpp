@@ -196,6 +196,18 @@ TEST_F(MasternodeSync, EndsThoughNewsComeAllTheTime)
     EXPECT_LT(GetTime(), nStart + 4 * 300 + 60);
 }
 
+// The clock is often wrong when the computer starts, and right a minute later. Else coins would not stake for hours.
+TEST_F(MasternodeSync, EndsThoughSomebodySetsTheClockBack)
+{
+    CTestParty &node = AddParty(), &other = AddParty();
+    Connect(node, other);
+    PassTime(20);
+    EXPECT_FALSE(node.sync.HasFinishedOnce());
+    SetMockTime(GetTime() - 5 * 3600);
+    PassTime(120);
+    EXPECT_TRUE(node.sync.HasFinishedOnce());
+}
+
 TEST_F(MasternodeSync, LetsANetworkWithoutMasternodesStakeAndBansNobody)
 {
     for (int i = 0; i < 5; ++i)

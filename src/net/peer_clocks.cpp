@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace {
 
@@ -18,10 +19,22 @@ constexpr int64_t kSameTime = 5 * 60;
 // More than any calendar holds, and far from the limits of the type.
 constexpr int64_t kMaxSample = int64_t{1} << 40;
 
+// How far our clock is ahead of one that goes on evenly: this changes when somebody sets it, and while the computer
+// sleeps.
+int64_t ClockSetting()
+{
+    return GetTime() - GetTimeMs() / 1000;
+}
+
+std::string WarningOfWrongClock()
+{
+    return TranslateText("Warning: Please check that your computer's date and time are correct! If your clock is wrong "
+                         "Varnex Core will not work properly.");
+}
+
 void WarnOfWrongClock()
 {
-    const std::string text = TranslateText("Warning: Please check that your computer's date and time are correct! If "
-                                           "your clock is wrong Varnex Core will not work properly.");
+    const std::string text = WarningOfWrongClock();
     SetWarningText(text);
     LogFormat("*** %s\n", text);
     // Not modal: strangers caused it, and whoever serves them may not wait for the user.
@@ -30,10 +43,13 @@ void WarnOfWrongClock()
 
 } // namespace
 
+CPeerClocks::CPeerClocks() : nClockSetting(ClockSetting()) {}
+
 void CPeerClocks::AddPeerTimeSample(const CNetworkAddress& address, int64_t nOffset)
 {
     nOffset = std::clamp(nOffset, -kMaxSample, kMaxSample);
     bool fWarn = false;
+    FollowOurClock();
     {
         LOCK(cs_nTimeOffset);
         if (vSamples.size() >= kMaxSamples || !setKnown.insert(address).second)
@@ -45,6 +61,24 @@ void CPeerClocks::AddPeerTimeSample(const CNetworkAddress& address, int64_t nOff
     }
     if (fWarn)
         WarnOfWrongClock();
+}
+
+void CPeerClocks::FollowOurClock()
+{
+    constexpr int64_t kSmallStep = 60; // the others stay right enough
+    LOCK(cs_nTimeOffset);
+    const int64_t nSetting = ClockSetting();
+    if (std::abs(nSetting - nClockSetting) <= kSmallStep)
+        return;
+    nClockSetting = nSetting;
+    if (setKnown.empty())
+        return;
+    LogFormat("Our clock was set: what peers said of it is forgotten\n");
+    setKnown.clear();
+    vSamples = {0};
+    SetPeerTimeOffset(0);
+    if (std::exchange(fWarned, false) && GetWarningText() == WarningOfWrongClock())
+        SetWarningText("");
 }
 
 bool CPeerClocks::UpdateOffset()

@@ -23,6 +23,7 @@ protected:
     }
     ~PeerClocks()
     {
+        SetMockTime(0);
         SetPeerTimeOffset(0);
         SetWarningText("");
     }
@@ -67,6 +68,27 @@ TEST_F(PeerClocks, WarnTheUserOnce)
     EXPECT_NE(GetWarningText(), "");
     After({5000, 5000, 5000, 5000});
     EXPECT_EQ(nWarnings, 1);
+}
+
+// Many a clock is an hour wrong when the computer starts, and right a minute later. What was right for the wrong one
+// would keep the node an hour behind the network until its next start.
+TEST_F(PeerClocks, SayNothingOfAClockThatWasSetSince)
+{
+    EXPECT_EQ(After({-3600, -3600, -3600, -3600}), -3600);
+    SetMockTime(GetTime() - 3600);
+    clocks.FollowOurClock();
+    EXPECT_EQ(GetPeerTimeOffset(), 0);
+
+    nPeers = 0; // the same ones
+    EXPECT_EQ(After({5000, 5000, 5000, 5000}), 0);
+    EXPECT_NE(GetWarningText(), "");
+    SetMockTime(GetTime() + 5000);
+    clocks.FollowOurClock();
+    EXPECT_EQ(GetWarningText(), "") << "he has followed it";
+    EXPECT_EQ(After({30, 30, 30, 30}), 30);
+    SetMockTime(GetTime() + 30);
+    clocks.FollowOurClock();
+    EXPECT_EQ(GetPeerTimeOffset(), 30) << "small steps are usual";
 }
 
 TEST_F(PeerClocks, StopTeachingAfter200Samples)

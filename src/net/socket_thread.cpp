@@ -44,6 +44,7 @@ void CSocketThread::Run()
         boost::this_thread::interruption_point();
         AcceptConnections();
         ServePeers(peers);
+        network.peerClocks.FollowOurClock();
     }
 }
 

@@ -47,13 +47,22 @@ bool LinkOldBlockFiles(const fs::path& directory)
 }
 
 // A missing right, or a disk that is not mounted, is no damage: to build everything anew would not help.
-bool CanOpenBlockFiles(const fs::path& directory)
+bool CanOpenFiles(const fs::path& directory)
 {
-    boost::system::error_code ignored;
-    for (const auto& entry : fs::directory_iterator(directory / "blocks", ignored))
-        if (entry.path().extension() == ".dat" && !FileHandle(OpenFile(entry.path(), "rb")))
-            return ReportInitError(FormatString(RuntimeFormat(TranslateText("The block file %s cannot be opened: %s")),
-                                                entry.path().string(), std::strerror(errno)));
+    const auto Report = [](const fs::path& path, const std::string& strReason) {
+        return ReportInitError(FormatString(RuntimeFormat(TranslateText("The block chain's %s cannot be opened: %s")),
+                                            path.string(), strReason));
+    };
+    for (const char* name : {"blocks", "blocks/index", "chainstate", "sporks"}) {
+        const fs::path folder = directory / name;
+        boost::system::error_code error;
+        const fs::directory_iterator files(folder, error);
+        if (error && (error != boost::system::errc::no_such_file_or_directory || fs::is_symlink(folder)))
+            return Report(folder, error.message());
+        for (const auto& entry : files)
+            if (!FileHandle(OpenFile(entry.path(), "rb")))
+                return Report(entry.path(), std::strerror(errno));
+    }
     return true;
 }
 
@@ -124,9 +133,9 @@ bool LoadBlockChain(CNodeContext& node)
 {
     CChainSettings settings = ChainSettingsFromArgs();
     LogFormat("Using %u threads for script verification\n", settings.nScriptThreads + 1);
-    settings.fReindex |= LinkOldBlockFiles(settings.directory);
-    if (!CanOpenBlockFiles(settings.directory))
+    if (!CanOpenFiles(settings.directory))
         return false;
+    settings.fReindex |= LinkOldBlockFiles(settings.directory);
 
     // The node gets the chain when it is whole: what is half loaded must not be stored.
     std::unique_ptr<CChainState> chain;

@@ -14,6 +14,21 @@
 
 #include <boost/filesystem/operations.hpp>
 
+#include <cstdint>
+#include <vector>
+
+// Of a folder on another disk, the link to it stays: else the new chain would come onto the first disk, and the old one
+// would fill the other.
+static uintmax_t DeleteFolder(const boost::filesystem::path& folder)
+{
+    if (!boost::filesystem::is_symlink(folder))
+        return boost::filesystem::remove_all(folder);
+    uintmax_t nDeleted = 0;
+    for (const auto& entry : std::vector<boost::filesystem::path>(boost::filesystem::directory_iterator(folder), {}))
+        nDeleted += boost::filesystem::remove_all(entry);
+    return nDeleted;
+}
+
 bool DeleteChainToResync(CNodeContext&)
 {
     if (!GetArgFlag("-resync", false) || GetArgFlag("-disablewallet", false))
@@ -23,7 +38,7 @@ bool DeleteChainToResync(CNodeContext&)
     try {
         for (const char* name : {"blocks", "chainstate", "sporks"}) {
             const boost::filesystem::path folder = GetDataDirectory() / name;
-            if (boost::filesystem::remove_all(folder) != 0)
+            if (DeleteFolder(folder) != 0)
                 LogFormat("-resync: folder deleted: %s\n", folder.string());
         }
         return true;

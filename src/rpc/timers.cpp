@@ -14,14 +14,21 @@
 
 namespace {
 
-// By the system's clock, so that the time while the computer sleeps counts too.
-using Clock = std::chrono::system_clock;
 using Lock = boost::unique_lock<boost::mutex>;
+using std::chrono::milliseconds;
 
+// Due when either clock says so: the system's goes on while the computer sleeps, but somebody may set it back.
 struct Timer
 {
-    Clock::time_point due;
+    std::chrono::system_clock::time_point due;
+    std::chrono::steady_clock::time_point dueEvenly;
     std::function<void()> function;
+
+    milliseconds TimeLeft() const
+    {
+        return std::min(std::chrono::ceil<milliseconds>(due - std::chrono::system_clock::now()),
+                        std::chrono::ceil<milliseconds>(dueEvenly - std::chrono::steady_clock::now()));
+    }
 };
 
 boost::mutex mutexTimers; // guards all below; not held while a timer's function runs
@@ -41,14 +48,16 @@ void RunTimer(const std::function<void()>& function)
 
 void RunDueTimers()
 {
+    constexpr milliseconds longestWait(1'000); // which does not end earlier when the computer has slept
     Lock lock(mutexTimers);
     while (fTimersRun) {
-        const auto next = std::ranges::min_element(rpcTimers, {}, [](const auto& entry) { return entry.second.due; });
+        const auto next =
+            std::ranges::min_element(rpcTimers, {}, [](const auto& entry) { return entry.second.TimeLeft(); });
         if (next == rpcTimers.end()) {
             timersChanged.wait(lock);
             continue;
         }
-        const auto wait = std::chrono::ceil<std::chrono::milliseconds>(next->second.due - Clock::now());
+        const milliseconds wait = std::min(next->second.TimeLeft(), longestWait);
         if (wait.count() > 0) {
             timersChanged.wait_for(lock, boost::chrono::milliseconds(wait.count()));
             continue;
@@ -66,11 +75,12 @@ void RunDueTimers()
 void ScheduleRpcTimer(const std::string& name, std::function<void()> function, int64_t nSeconds)
 {
     constexpr int64_t nMaxSeconds = 100'000'000;
-    const auto due = Clock::now() + std::chrono::seconds(std::clamp<int64_t>(nSeconds, 0, nMaxSeconds));
+    const std::chrono::seconds wait(std::clamp<int64_t>(nSeconds, 0, nMaxSeconds));
     const Lock lock(mutexTimers);
     if (!fTimersRun)
         return;
-    rpcTimers[name] = {due, std::move(function)};
+    rpcTimers[name] = {std::chrono::system_clock::now() + wait, std::chrono::steady_clock::now() + wait,
+                       std::move(function)};
     timersChanged.notify_one();
 }
 

@@ -1,8 +1,11 @@
 #include "rpc/timers.h"
+#include "support/moved_clock.h"
 
+#include <boost/thread/thread.hpp>
 #include <gtest/gtest.h>
 
 #include <future>
+#include <utility>
 
 namespace {
 
@@ -32,6 +35,23 @@ TEST_F(RpcTimers, MayScheduleEachOtherAndFail)
         },
         0);
     ran.get_future().get();
+}
+
+// One of them locks the wallet.
+TEST_F(RpcTimers, AreNotLateWhenTheComputerHasSleptOrItsClockWasSetBack)
+{
+    if (!CanMoveClock())
+        GTEST_SKIP();
+    for (const auto& [nSeconds, nMoved] : {std::pair(1'000, 86'400), std::pair(2, -86'400)}) {
+        std::promise<void> ran;
+        ScheduleRpcTimer("lock", [&] { ran.set_value(); }, nSeconds);
+        boost::this_thread::sleep_for(boost::chrono::milliseconds(100)); // it most likely waits by now
+        nClockMovedSeconds = nMoved;
+        EXPECT_EQ(ran.get_future().wait_for(std::chrono::seconds(60)), std::future_status::ready);
+        StopRpcTimers(); // or it might still run
+        StartRpcTimers();
+        nClockMovedSeconds = 0;
+    }
 }
 
 TEST(RpcTimersAfterTheStop, NeverRun)

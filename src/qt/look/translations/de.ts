@@ -4361,8 +4361,8 @@ Adresse: %4
         <translation>Fehler: Eingehende Verbindungen können nicht angenommen werden (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>Die Blockdatei %s kann nicht geöffnet werden: %s</translation>
+        <source>The block chain&apos;s %s cannot be opened: %s</source>
+        <translation>%s aus der Blockchain kann nicht geöffnet werden: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>
@@ -4803,6 +4803,10 @@ Adresse: %4
     <message>
         <source>Loading masternode payment cache...</source>
         <translation>Zahlungen an Masternodes werden geladen …</translation>
+    </message>
+    <message>
+        <source>Unknown options are ignored: %s. Is their spelling right?</source>
+        <translation>Unbekannte Optionen werden nicht beachtet: %s. Sind sie richtig geschrieben?</translation>
     </message>
 </context>
 </TS>

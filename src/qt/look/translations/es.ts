@@ -4361,8 +4361,8 @@ Dirección: %4
         <translation>Error: no se pueden esperar conexiones entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>No se puede abrir el archivo de bloques %s: %s</translation>
+        <source>The block chain&apos;s %s cannot be opened: %s</source>
+        <translation>No se puede abrir %s de la cadena de bloques: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>
@@ -4803,6 +4803,10 @@ Dirección: %4
     <message>
         <source>Loading masternode payment cache...</source>
         <translation>Cargando los pagos a masternodes…</translation>
+    </message>
+    <message>
+        <source>Unknown options are ignored: %s. Is their spelling right?</source>
+        <translation>Se ignoran las opciones desconocidas: %s. ¿Están bien escritas?</translation>
     </message>
 </context>
 </TS>

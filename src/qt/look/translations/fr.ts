@@ -4361,8 +4361,8 @@ Adresse : %4
         <translation>Erreur : impossible d&apos;attendre des connexions entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block file %s cannot be opened: %s</source>
-        <translation>Le fichier de blocs %s ne peut pas être ouvert : %s</translation>
+        <source>The block chain&apos;s %s cannot be opened: %s</source>
+        <translation>%s de la chaîne de blocs ne peut pas être ouvert : %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>
@@ -4803,6 +4803,10 @@ Adresse : %4
     <message>
         <source>Loading masternode payment cache...</source>
         <translation>Chargement des paiements aux masternodes…</translation>
+    </message>
+    <message>
+        <source>Unknown options are ignored: %s. Is their spelling right?</source>
+        <translation>Les options inconnues sont ignorées : %s. Sont-elles bien orthographiées ?</translation>
     </message>
 </context>
 </TS>
