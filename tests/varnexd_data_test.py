@@ -72,7 +72,7 @@ class Data(NodeTest):
                 shutil.move(path, kept)
                 path.symlink_to(self.node.directory / "not mounted")
                 answer = self.start_in_vain()
-                self.assertIn(f"The block chain's {path} cannot be opened: No such file or directory", answer)
+                self.assertIn(f"{path}, a part of the block chain, cannot be opened: No such file or directory", answer)
                 self.assertNotIn("-reindex", answer)
                 path.unlink()
                 shutil.move(kept, path)
@@ -87,7 +87,7 @@ class Data(NodeTest):
         os.chown(table, 0, -1)
         table.chmod(0o600)
         answer = self.start_in_vain(preexec_fn=lambda: os.setuid(nobody))
-        self.assertIn(f"The block chain's {table} cannot be opened: Permission denied", answer)
+        self.assertIn(f"{table}, a part of the block chain, cannot be opened: Permission denied", answer)
         self.assertNotIn("-reindex", answer)
 
     def test_goes_for_a_resync_only_when_the_start_is_well(self):

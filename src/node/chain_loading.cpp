@@ -50,8 +50,9 @@ bool LinkOldBlockFiles(const fs::path& directory)
 bool CanOpenFiles(const fs::path& directory)
 {
     const auto Report = [](const fs::path& path, const std::string& strReason) {
-        return ReportInitError(FormatString(RuntimeFormat(TranslateText("The block chain's %s cannot be opened: %s")),
-                                            path.string(), strReason));
+        return ReportInitError(
+            FormatString(RuntimeFormat(TranslateText("%s, a part of the block chain, cannot be opened: %s")),
+                         path.string(), strReason));
     };
     for (const char* name : {"blocks", "blocks/index", "chainstate", "sporks"}) {
         const fs::path folder = directory / name;

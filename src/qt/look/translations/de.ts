@@ -4361,8 +4361,8 @@ Adresse: %4
         <translation>Fehler: Eingehende Verbindungen können nicht angenommen werden (%s)</translation>
     </message>
     <message>
-        <source>The block chain&apos;s %s cannot be opened: %s</source>
-        <translation>%s aus der Blockchain kann nicht geöffnet werden: %s</translation>
+        <source>%s, a part of the block chain, cannot be opened: %s</source>
+        <translation>%s, ein Teil der Blockchain, kann nicht geöffnet werden: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>

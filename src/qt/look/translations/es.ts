@@ -4361,8 +4361,8 @@ Dirección: %4
         <translation>Error: no se pueden esperar conexiones entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block chain&apos;s %s cannot be opened: %s</source>
-        <translation>No se puede abrir %s de la cadena de bloques: %s</translation>
+        <source>%s, a part of the block chain, cannot be opened: %s</source>
+        <translation>No se puede abrir %s, una parte de la cadena de bloques: %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>

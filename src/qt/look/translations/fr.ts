@@ -4361,8 +4361,8 @@ Adresse : %4
         <translation>Erreur : impossible d&apos;attendre des connexions entrantes (%s)</translation>
     </message>
     <message>
-        <source>The block chain&apos;s %s cannot be opened: %s</source>
-        <translation>%s de la chaîne de blocs ne peut pas être ouvert : %s</translation>
+        <source>%s, a part of the block chain, cannot be opened: %s</source>
+        <translation>%s, une partie de la chaîne de blocs, ne peut pas être ouvert : %s</translation>
     </message>
     <message>
         <source>Loading block index...</source>
