@@ -113,6 +113,26 @@ class Troubles(MasternodeTest):
         block = bytes.fromhex(node.rpc.getbestblockhash())[::-1]
         return vin + block + struct.pack("<q", node.clock) + b"\x41\x1f" + os.urandom(64)
 
+    def test_an_owner_gives_two_masternodes_the_same_key(self):
+        """The server would serve for one of them alone."""
+        owner, watcher = self.make_node(), self.make_node()
+        self.start_rich(owner, 30)
+        self.start_masternodes(owner, 2)
+        config = owner.chain_directory / "masternode.conf"
+        first, second = config.read_text().splitlines()
+        config.write_text(f"{first}\n{second.replace(second.split()[2], first.split()[2])}\n")
+        owner.restart()
+        self.start_network(owner, watcher)
+        started = owner.rpc.startmasternode("all", "false")["detail"]
+        self.assertEqual([entry["result"] for entry in started], ["success", "failed"])
+        self.assertIn("has this key. Each needs its own.", started[1]["error"])
+
+        # With another line, the server may leave the first one.
+        config.write_text(config.read_text().splitlines()[1])
+        owner.restart()
+        self.connect(owner, watcher)
+        self.assertEqual(owner.rpc.startmasternode("all", "false")["detail"][0]["error"], "")
+
     def test_servers_and_wallet_lose_their_power_together(self):
         """After hours: what they wrote down when they began is too old by then."""
         owner = self.make_node()

@@ -152,6 +152,11 @@ bool CMasternodeStarter::Start(const CMasternodeConfEntry& entry, std::string& s
     if (collateral == collaterals.end())
         return Fail(strError, FormatString("Could not allocate vin %s:%s for masternode %s", entry.txHash,
                                            entry.outputIndex, entry.ip));
+    // A server serves for one masternode, which it knows by this key: it would leave the other one alone.
+    const std::optional<CMasternode> other = list.FindByPubKey(pubKeyMasternode);
+    if (other && other->vin.prevout != collateral->out && IsInUse(other->vin.prevout))
+        return Fail(strError, FormatString("Your masternode with the collateral %s has this key. Each needs its own.",
+                                           other->vin.prevout.ToShortText()));
     const CNetworkEndpoint service(entry.ip);
     if (!service.IsValid()) // the name of a host, perhaps
         return Fail(strError, FormatString("Invalid IP address %s, masternode=%s", entry.ip, entry.txHash));

@@ -11,6 +11,8 @@
 #include "support/wallet_chain.h"
 #include "wallet/wallet_ledger.h"
 
+#include <utility>
+
 namespace {
 
 // A node whose wallet owns the coins of all blocks.
@@ -121,7 +123,9 @@ TEST_F(Masternodes, AreStartedWhenPeersWillListThem)
 
     // Two of one owner at once, and the first one again.
     const COutPoint other = MakeCollateral(owner, 15);
+    const CKey keyOfFirst = std::exchange(key, TestSporkKey());
     EXPECT_EQ(Start(other), "started");
+    key = keyOfFirst;
     EXPECT_EQ(Start(out), "started");
     EXPECT_NE(list.FindByVin(out)->GetHash(), list.FindByVin(other)->GetHash());
     EXPECT_GT(list.FindByVin(out)->sigTime, entry->sigTime);
