@@ -3,7 +3,7 @@
 import time
 import unittest
 
-from support.nodes import NodeTest, make_blocks, write_block_file
+from support.nodes import NodeTest, RpcError, make_blocks, write_block_file
 
 
 class Blocks(NodeTest):
@@ -75,6 +75,11 @@ class Blocks(NodeTest):
         node.start()
         self.assertEqual(node.rpc.getblockcount(), 20)
         self.assertEqual(node.rpc.getbalance(), balance)
+
+    def test_are_mined_at_the_beginning_only(self):
+        node = self.make_node("keypool=1")
+        node.import_blocks(make_blocks(200))
+        self.assertRaisesRegex(RpcError, "now coins make them", node.rpc.setgenerate, True, 1)
 
     def test_travel_between_nodes_and_are_told_to_other_programs(self):
         blocks = make_blocks(20)

@@ -114,7 +114,8 @@ void CActiveMasternode::SendMasternodePing(const COutPoint& collateral)
     if (!ping)
         return LogError("Couldn't sign Masternode Ping");
     const std::optional<CMasternode> entry = list.FindByVin(collateral);
-    if (entry && ping->sigTime - entry->latestPing.sigTime < kBetweenPings)
+    // One from the future was signed before somebody set our clock back. The others have not taken it.
+    if (entry && !entry->latestPing.IsFromFuture() && ping->sigTime - entry->latestPing.sigTime < kBetweenPings)
         return LogError("Too early to send Masternode Ping");
     if (!list.UpdateMasternodePing(*ping, pubKeyMasternode))
         return ChangeStatus(ACTIVE_STARTED, ACTIVE_NOT_CAPABLE,

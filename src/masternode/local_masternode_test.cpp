@@ -170,6 +170,13 @@ TEST_F(Masternodes, PingFromTheNodeThatTheirOwnerNames)
         EXPECT_EQ(LastPing(), nSeconds < 300 ? nStart : nStart + 300);
     }
 
+    // The clock was hours fast, and is corrected. If it were silent for so long, the others would forget it.
+    for (const int64_t nSeconds : {3'000, 6'000, 300}) {
+        SetMockTime(nStart + nSeconds);
+        local.ManageStatus();
+        EXPECT_EQ(LastPing(), nStart + nSeconds);
+    }
+
     // A new run of the program knows it from the list. After two hours of sleep, it has to be announced again.
     CActiveMasternode restarted(key, {}, starter, view, list, sync, peers);
     restarted.FindInList();

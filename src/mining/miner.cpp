@@ -217,7 +217,9 @@ std::vector<uint256> CMiner::GenerateBlocks(CStakingWallet& wallet, int nBlocks,
         const std::unique_ptr<CBlockCandidate> candidate =
             key->Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
         if (!candidate) {
-            strError = "Wallet keypool empty";
+            strError = chain.GetChainHeight() < Params().GetLastPowHeight()
+                           ? "Wallet keypool empty"
+                           : "All blocks that are to be mined are there: now coins make them";
             break;
         }
         const auto pblock = std::make_shared<CBlock>(candidate->block);
