@@ -312,16 +312,17 @@ void CWalletDBEnvironment::Flush(bool fShutdown)
         fAllDetached = nUses == 0 && DetachFile(strFile) && fAllDetached;
     }
     LogFormatCategory("db", "CDBEnv::Flush : Flush(%s) took %15dms\n", pszShutdown, GetTimeMs() - nStart);
-    if (fShutdown && fAllDetached) {
-        CloseAndRemoveLog();
+    if (fShutdown && fAllDetached && CloseAndRemoveLog())
         mapFileLocks.clear();
-    }
 }
 
-// The files are detached from the log.
+// No file is open. One that could not be detached still needs the log: the disk was full, and what the file lacks
+// stands nowhere else.
 bool CWalletDBEnvironment::CloseAndRemoveLog()
 {
     ASSERT(mapFiles.empty());
+    if (!Checkpoint())
+        return false;
     env.reset();
     boost::system::error_code error;
     if (!GetArgFlag("-privdb", true))

@@ -89,6 +89,29 @@ TEST_F(WalletDatabase, SurvivesAFullDisk)
     EXPECT_EQ(Get("a"), "new");
 }
 
+// The log has room for what it promises, and the file has not, until long after the end of the program.
+TEST_F(WalletDatabase, KeepsItsLogWhileItsFileCannotGrow)
+{
+    const auto write = [this](int nFrom, int nTo) {
+        CDB db(*environment, kFile, DatabaseMode::Create);
+        for (int i = nFrom; i < nTo; ++i)
+            EXPECT_TRUE(db.Write(i, std::string(1000, 'x')));
+        EXPECT_TRUE(db.Close());
+    };
+    write(0, 500);
+    environment->Flush(true);
+    {
+        const CFullDisk disk(boost::filesystem::file_size(environment->PathOf(kFile)));
+        write(500, 600);
+        environment->Flush(false); // as the node ends: first once, then for good
+        environment->Flush(true);
+        environment.reset();
+    }
+    Restart();
+    EXPECT_TRUE(environment->Open(kFile) && environment->VerifyFile(kFile));
+    EXPECT_TRUE(CDB(*environment, kFile).Exists(599));
+}
+
 // The system forgets what it could not write, and syncs well the next time.
 TEST_F(WalletDatabase, TakesNothingMoreOnceTheDiskHasLostSomething)
 {
