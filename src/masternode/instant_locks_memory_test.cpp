@@ -45,5 +45,30 @@ TEST_P(FullMemory, LosesNoFinalPayment)
     ExpectFinalInChain();
 }
 
+// So far from the masternodes, votes come long after the request. Before them, as many free requests have come as there
+// is room for.
+TEST_F(InstantLockNetwork, LosesNoFinalPaymentWhenAFloodIsFasterThanVotes)
+{
+    stakers = {10, 11, 12};
+    fStakersBehindShop = true;
+    for (uint32_t n = 0; n < 6'000; ++n)
+        At(n, [this, n] {
+            for (uint32_t nOutput = 0; nOutput < 50; ++nOutput)
+                for (const size_t i : stakers)
+                    nodes[i]->locks.AddTransaction(MakeUnsignedPayment({COutPoint(uint256(2'000'000 + n), nOutput)}),
+                                                   {30}, LockRequest::Refused);
+        });
+    Run(1);
+    const Coins coin = TakeCoins(1);
+    const CTransaction tx = Pay(coin), rival = Pay(coin, 2'000'000);
+    for (size_t i = kHonest; i < kNodes; ++i)
+        Ask(i, i < kNodes - 1 ? rival : tx);
+    Run(10);
+    EXPECT_TRUE(IsFinalEverywhere(tx));
+    LiveOn(20 * 60);
+    Run(10);
+    ExpectFinalInChain();
+}
+
 INSTANTIATE_TEST_SUITE_P(Votes, FullMemory, testing::Values(3, CInstantLocks::VOTES_TO_CONTEND, 7),
                          [](const auto& param) { return std::to_string(param.param); });

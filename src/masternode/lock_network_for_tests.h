@@ -85,11 +85,14 @@ public:
     }
     void Take(const CInv& inv, CDataStream payload)
     {
-        if (inv.type != MSG_TX)
-            return (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
-                                          : inv.type == MSG_SPEND_PROOF ? "spendproof"
-                                                                        : "ix"))(
+        if (inv.type != MSG_TX) {
+            ear->TakeUnsentBytes();
+            (*messages.FindMessage(inv.type == MSG_TXLOCK_VOTE   ? "txlvote"
+                                   : inv.type == MSG_SPEND_PROOF ? "spendproof"
+                                                                 : "ix"))(
                 *ear, payload, [](int nPenalty) { ADD_FAILURE() << "punished with " << nPenalty; });
+            return NoteAsked();
+        }
         CTransaction tx;
         payload >> tx;
         LOCK(cs_main);
@@ -97,6 +100,14 @@ public:
         if (chain.AcceptToMemoryPool(state, tx, {}))
             network.RelayTransactionToPeers(tx);
         EXPECT_EQ(state.GetBanScore(), 0) << state.GetRejectReason();
+    }
+    void NoteAsked()
+    {
+        CReceivedMessages received;
+        received.Append(ear->TakeUnsentBytes());
+        while (std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION))
+            if (message->hdr.CommandText() == "getdata")
+                message->vPayload >> asked;
     }
     std::vector<CInv> TakeAnnounced()
     {
@@ -112,6 +123,7 @@ public:
     CPeerNetwork network;
     const CNodeHandle ear = network.AddPeer(CSocket(), {.fIncoming = true});
     const CNodeHandle mouth = network.AddPeer(CSocket(), {.fIncoming = true});
+    std::vector<CInv> asked; // of whoever has told it something
     CSporkManager sporks{network};
     CChainState chain{{.directory = folder.path(), .fInMemory = true}, signals, *this};
     CViewWithCollaterals view{chain};
@@ -246,6 +258,13 @@ protected:
 
     std::vector<size_t> ListNeighbours(size_t iNode) const
     {
+        if (fStakersBehindShop) {
+            if (iNode == kNodes - 1)
+                return {0, 3, 6, 9, 10, 11, 12};
+            if (iNode >= kHonest)
+                return {kNodes - 1};
+            return {(iNode + 1) % kHonest, (iNode + 3) % kHonest, iNode % 3 == 0 ? kNodes - 1 : (iNode + 4) % kHonest};
+        }
         if (!fStakersApart)
             return {(iNode + 1) % kNodes, (iNode + 3) % kNodes, (iNode + 4) % kNodes, (iNode + 9) % kNodes};
         if (iNode >= kHonest)
@@ -286,10 +305,19 @@ protected:
                    [this, iNode, iOther, inv, payload] {
                        told.insert({iOther, iNode, inv.type, inv.hash});
                        Tell(iOther, inv, payload);
+                       Answer(iNode, iOther);
                    });
             }
         }
         NoteFinal(node);
+    }
+    void Answer(size_t iNode, size_t iOther)
+    {
+        for (const CInv& inv : std::exchange(nodes[iOther]->asked, {}))
+            At(Random(50, 800), [this, iNode, iOther, inv] {
+                if (const CDataStream payload = nodes[iNode]->Serve(inv); !payload.empty())
+                    Tell(iOther, inv, payload);
+            });
     }
     void Ask(size_t iNode, const CTransaction& tx, bool fLock = true)
     {
@@ -670,6 +698,7 @@ protected:
     std::vector<std::unique_ptr<CTestLockNode>> nodes;
     std::unique_ptr<CTestLockNode> thief;        // hears of blocks only, and puts into his what he likes
     bool fStakersApart = false;                  // two masternodes are linked to them
+    bool fStakersBehindShop = false;             // they hear of everything from it alone
     std::vector<size_t> stakers{10, 11, 12, 13}; // whoever has much stake stands here more than once
     int64_t nBlockDelay = 0;                     // more than votes have
     int64_t nProofDelay = 0;                     // by peers who say that they have them

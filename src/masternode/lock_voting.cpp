@@ -283,6 +283,9 @@ void CLockVoting::HandleVote(CNode& sender, CDataStream& payload)
         if (const auto lockHeights = FindLockHeights(tx); lockHeights && !lockHeights->empty())
             Begin(tx, *lockHeights, LockRequest::None);
     Count(vote);
+    // A flood of free requests can have pushed it out before its first vote came, and nobody announces it twice.
+    if (!locks.HasTransaction(vote.txHash))
+        sender.PushMessage("getdata", std::vector{CInv(MSG_TXLOCK_REQUEST, vote.txHash)});
 }
 
 bool CLockVoting::ProcessConsensusVote(CNode& sender, const CConsensusVote& vote)

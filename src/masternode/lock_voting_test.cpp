@@ -232,6 +232,16 @@ protected:
         EXPECT_FALSE(chain.mempool.Contains(rival.GetHash()));
         EXPECT_EQ(Served(MSG_TXLOCK_REQUEST, tx.GetHash()), "ix");
     }
+    // Of the peer, by the last message.
+    CInv TakeAsked()
+    {
+        CReceivedMessages received;
+        received.Append(peer->TakeUnsentBytes());
+        std::vector<CInv> asked(1);
+        while (std::optional<CReceivedMessage> message = received.Take(PROTOCOL_VERSION))
+            message->vPayload >> asked;
+        return asked[0];
+    }
     std::string Served(int nKind, const uint256& hash)
     {
         if (!messages.FindObjectKind(nKind)->Serve(*peer, hash))
@@ -624,6 +634,7 @@ TEST_F(LockVoting, PassesVotesOnWithTheirTransaction)
 {
     const CTransaction tx = Payment();
     SendVotes(tx, 1, 8);
+    EXPECT_EQ(TakeAsked(), CInv(MSG_TXLOCK_REQUEST, tx.GetHash())) << "it may have been forgotten";
     EXPECT_THAT(other->vInventoryQueue, IsEmpty());
     Send("ix", tx);
     EXPECT_THAT(other->vInventoryQueue, Contains(CInv(MSG_TXLOCK_VOTE, Vote(tx.GetHash(), 7).GetHash())));
