@@ -184,7 +184,7 @@ void CInstantLocks::MakeRoom()
         cs.AssertHeld();
         Forget(uint256(stage.begin()->second));
     };
-    while (stages[DECIDED].size() >= MAX_LOCKS)
+    if (stages[DECIDED].size() >= MAX_LOCKS) // one at a time, as others wait: all together are 20,000 at most
         ForgetOldestOf(stages[DECIDED]);
     if (quickTxLocks.size() - stages[DECIDED].size() >= MAX_REQUESTS)
         ForgetOldestOf(
