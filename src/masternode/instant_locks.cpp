@@ -153,8 +153,6 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
         lock.nBegun = nBegun;
         lock.nNumber = nNextNumber++;
         Sort(lock);
-        for (const CTxIn& txin : tx.vin)
-            wanted.emplace(txin.prevout, txid);
     }
     if (request != LockRequest::None)
         lock.request = request;
@@ -186,7 +184,7 @@ void CInstantLocks::MakeRoom()
         cs.AssertHeld();
         Forget(uint256(stage.begin()->second));
     };
-    while (stages[DECIDED].size() >= MAX_LOCKS)
+    if (stages[DECIDED].size() >= MAX_LOCKS) // one at a time, as others wait: all together are 20,000 at most
         ForgetOldestOf(stages[DECIDED]);
     if (quickTxLocks.size() - stages[DECIDED].size() >= MAX_REQUESTS)
         ForgetOldestOf(
@@ -201,7 +199,7 @@ void CInstantLocks::Forget(const uint256& txid)
     for (const auto& [voter, hash] : lock.votes)
         quickTxLockVotes.erase(hash);
     for (const CTxIn& txin : lock.tx.vin)
-        wanted.erase({txin.prevout, txid});
+        contended.erase({txin.prevout, txid});
     stages[lock.nStage].erase(lock.nNumber);
     quickTxLocks.erase(it);
 }
@@ -276,6 +274,8 @@ void CInstantLocks::Count(CTransactionLock& lock, CVoteResult& result)
         return;
     if (!lock.nContendsSince && CountFewestVotes(lock) >= VOTES_TO_CONTEND) {
         lock.nContendsSince = GetTime();
+        for (const CTxIn& txin : lock.tx.vin)
+            contended.emplace(txin.prevout, lock.tx.GetHash());
         result.fContends = true;
     }
     if (!HasEnoughVotes(lock) || GetTime() > lock.nBegun + kCompletesWithin)
@@ -385,8 +385,8 @@ std::set<uint256> CInstantLocks::ListRivals(const CTransaction& tx) const
 {
     std::set<uint256> rivals;
     for (const CTxIn& txin : tx.vin)
-        for (auto it = wanted.lower_bound({txin.prevout, uint256()}); it != wanted.end() && it->first == txin.prevout;
-             ++it)
+        for (auto it = contended.lower_bound({txin.prevout, uint256()});
+             it != contended.end() && it->first == txin.prevout; ++it)
             if (it->second != tx.GetHash())
                 rivals.insert(it->second);
     return rivals;

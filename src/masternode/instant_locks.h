@@ -168,7 +168,7 @@ private:
     // False when another complete lock holds one of the inputs: then both end. Nor can a third one hold them until
     // these two are forgotten: it would take back what was final a moment ago.
     bool ClaimInputs(CTransactionLock& lock) REQUIRES(cs);
-    std::set<uint256> ListRivals(const CTransaction& tx) const REQUIRES(cs);
+    std::set<uint256> ListRivals(const CTransaction& tx) const REQUIRES(cs); // that contend, or did so
     void End(CTransactionLock& lock) REQUIRES(cs);
     void FreeInputs(const CTransactionLock& lock) REQUIRES(cs);
 
@@ -179,7 +179,9 @@ private:
     static constexpr size_t DECIDED = VOTES_TO_CONTEND + 1;
     std::array<std::map<uint64_t, uint256>, DECIDED + 1> stages GUARDED_BY(cs);
     uint64_t nNextNumber GUARDED_BY(cs) = 0;
-    std::set<std::pair<COutPoint, uint256>> wanted GUARDED_BY(cs); // the inputs, each with the transaction
+    // The inputs of those that contend, or did so, each with the transaction. Requests without votes can be free and
+    // have thousands of inputs in common.
+    std::set<std::pair<COutPoint, uint256>> contended GUARDED_BY(cs);
     std::map<uint256, CConsensusVote> quickTxLockVotes GUARDED_BY(cs);
     std::deque<CEarlyVote> earlyVotes GUARDED_BY(cs);
     // By lock height, and when they were asked for.

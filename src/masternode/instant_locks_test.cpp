@@ -397,6 +397,51 @@ TEST_F(InstantLocks, ForgetTheOldestOfTheFullestStage)
     }
 }
 
+// Whoever makes a block asks for each payment of the pool, and all wait until he has done so.
+TEST_F(InstantLocks, AnswerAtOnceWhenAllRequestsWantTheSameCoins)
+{
+    std::vector<COutPoint> coins;
+    for (uint32_t n = 0; n < 200; ++n)
+        coins.emplace_back(uint256(100), n);
+    for (size_t n = 0; n < CInstantLocks::MAX_REQUESTS; ++n)
+        Add(MakeUnsignedPayment(coins, static_cast<CAmount>(n)), LockRequest::Refused);
+    const auto begun = std::chrono::steady_clock::now();
+    for (const COutPoint& out : coins)
+        EXPECT_FALSE(locks.HasContender(MakeUnsignedPayment({out})));
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::milliseconds(100));
+}
+
+// Who has kept back a vote for each of them completes thousands at once. The next request must not take all the time
+// that it takes to forget as many.
+TEST_F(InstantLocks, ForgetOneAfterTheOther)
+{
+    const auto AddMany = [&](uint32_t nBlock) {
+        std::vector<uint256> txids;
+        for (uint32_t n = 0; n < CInstantLocks::MAX_REQUESTS; ++n) {
+            const CTransaction tx = MakeUnsignedPayment({COutPoint(uint256(nBlock), n)});
+            Add(tx);
+            txids.push_back(tx.GetHash());
+        }
+        return txids;
+    };
+    const auto CountKnown = [&](const std::vector<uint256>& txids) {
+        return std::ranges::count_if(txids, [&](const uint256& txid) { return locks.HasTransaction(txid); });
+    };
+    std::vector<uint256> first;
+    for (const uint32_t nBlock : {100U, 101U}) {
+        const std::vector<uint256> txids = AddMany(nBlock);
+        for (const uint256& txid : txids)
+            AddVotes(txid, 1, 7);
+        if (first.empty())
+            first = txids;
+    }
+    const auto nBefore = CountKnown(first);
+    Add(MakeUnsignedPayment({other}));
+    EXPECT_EQ(CountKnown(first), nBefore - 1);
+    AddMany(102);
+    EXPECT_EQ(CountKnown(first), 0);
+}
+
 TEST_F(InstantLocks, KeepOnlySoManyEarlyVotes)
 {
     voters[kHeight] = Voters(1, 2'000);
