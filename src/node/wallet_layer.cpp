@@ -12,6 +12,7 @@
 #include "node/node_context.h"
 #include "node/reports.h"
 #include "node/wallet_options.h"
+#include "validation/halt.h"
 #include "wallet/address_book.h"
 #include "wallet/key_pool.h"
 #include "wallet/wallet.h"
@@ -62,6 +63,10 @@ bool CWalletLayer::BeforeChain(CNodeContext&)
         LogFormat("Wallet disabled!\n");
         return true;
     }
+    // The start would end later for that. But without room the wallet's log cannot be used, nor be told from a damaged
+    // one, and its newest keys may stand nowhere else.
+    if (!HasEnoughDiskSpace(GetDataDirectory()))
+        return false;
     strFile = GetArgString("-wallet", DEFAULT_WALLET_FILE);
     environment = std::make_unique<CWalletDBEnvironment>(GetDataDirectory());
     std::string strWarning, strError;
