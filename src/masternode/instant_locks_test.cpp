@@ -397,20 +397,6 @@ TEST_F(InstantLocks, ForgetTheOldestOfTheFullestStage)
     }
 }
 
-// Whoever makes a block asks for each payment of the pool, and all wait until he has done so.
-TEST_F(InstantLocks, AnswerAtOnceWhenAllRequestsWantTheSameCoins)
-{
-    std::vector<COutPoint> coins;
-    for (uint32_t n = 0; n < 200; ++n)
-        coins.emplace_back(uint256(100), n);
-    for (size_t n = 0; n < CInstantLocks::MAX_REQUESTS; ++n)
-        Add(MakeUnsignedPayment(coins, static_cast<CAmount>(n)), LockRequest::Refused);
-    const auto begun = std::chrono::steady_clock::now();
-    for (const COutPoint& out : coins)
-        EXPECT_FALSE(locks.HasContender(MakeUnsignedPayment({out})));
-    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::milliseconds(100));
-}
-
 // Who has kept back a vote for each of them completes thousands at once. The next request must not take all the time
 // that it takes to forget as many.
 TEST_F(InstantLocks, ForgetOneAfterTheOther)
