@@ -44,13 +44,20 @@ QString WithoutMnemonic(QString text)
     return text.remove('&');
 }
 
+// Not before the platform has given the window its size: a click on a button that moves meanwhile would be lost.
+bool IsOnScreen(const QWidget& widget)
+{
+    const QWindow* window = widget.isVisible() ? widget.window()->windowHandle() : nullptr;
+    return window && window->isExposed();
+}
+
 QWidget* FindWidget(const QString& strName)
 {
     QWidget* found = nullptr;
     std::vector<QWidget*> named;
     for (QWidget* widget : QApplication::allWidgets()) {
         const auto* button = qobject_cast<QAbstractButton*>(widget);
-        if (!widget->isVisible())
+        if (!IsOnScreen(*widget))
             continue;
         if (widget->objectName() == strName.section('#', 0, 0))
             named.push_back(widget);
