@@ -129,7 +129,6 @@ class Refused(NodeTest):
         self.assertEqual(
             node.errors().splitlines(),
             [
-                "Warning: Unknown options are ignored: -porxy. Is their spelling right?",
                 "Warning: Unsupported argument -debugnet ignored, use -debug=net.",
                 "Warning: Unsupported argument -benchmark ignored, use -debug=bench.",
                 "Warning: -testnet takes a number: 'yes' counts as 0.",

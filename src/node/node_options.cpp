@@ -88,24 +88,6 @@ const std::vector<CNodeOption>& ObsoleteOptions()
     return options;
 }
 
-// What the node does not read, but finds in its configuration file: older nodes, varnex-cli and varnex-qt share it.
-const std::vector<CNodeOption>& OptionsOfOthers()
-{
-    static const std::vector<CNodeOption> options{
-        {.syntax = "-daemon"},
-        {.syntax = "-rpcconnect=<ip>"},
-        {.syntax = "-rpcwait"},
-        {.syntax = "-choosedatadir"},
-        {.syntax = "-disablesystemnotifications"},
-        {.syntax = "-lang=<lang>"},
-        {.syntax = "-min"},
-        {.syntax = "-rootcertificates=<file>"},
-        {.syntax = "-splash"},
-        {.syntax = "-windowtitle=<name>"},
-    };
-    return options;
-}
-
 std::vector<CNodeOption> GeneralOptions()
 {
     const CChainParams& main = ParamsFor(NET_MAIN);
@@ -434,7 +416,6 @@ std::vector<CNodeOption> ListNodeOptions(const CNodeContext& node)
     const auto Add = [&options](std::vector<CNodeOption> more) {
         std::ranges::move(more, std::back_inserter(options));
     };
-    Add(OptionsOfOthers());
     for (const auto& Group : {GeneralOptions, ConnectionOptions, ZmqOptions, DebuggingOptions, RelayOptions,
                               BlockCreationOptions, RpcOptions})
         Add(Group());

@@ -103,23 +103,9 @@ bool DeriveOptions(CNodeContext&)
     return true;
 }
 
-// Else nobody notices a wrong letter in "-proxy", or that all below a line "[main]" counts for nothing.
-static void WarnOfUnknownOptions(const std::vector<CNodeOption>& options)
-{
-    std::string strUnknown;
-    for (const auto& [name, value] : argMap)
-        if (std::ranges::find(options, name, &CNodeOption::Name) == options.end())
-            strUnknown += (strUnknown.empty() ? "" : ", ") + SanitizeText(name);
-    if (!strUnknown.empty())
-        ReportInitWarning(FormatString(
-            RuntimeFormat(TranslateText("Unknown options are ignored: %s. Is their spelling right?")), strUnknown));
-}
-
 bool CheckOptions(CNodeContext& node)
 {
-    const std::vector<CNodeOption> options = ListNodeOptions(node);
-    WarnOfUnknownOptions(options);
-    return std::ranges::all_of(options, [](const CNodeOption& option) {
+    return std::ranges::all_of(ListNodeOptions(node), [](const CNodeOption& option) {
         const std::string name = option.Name();
         if (!HasArg(name))
             return true;

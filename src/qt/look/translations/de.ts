@@ -4804,9 +4804,5 @@ Adresse: %4
         <source>Loading masternode payment cache...</source>
         <translation>Zahlungen an Masternodes werden geladen …</translation>
     </message>
-    <message>
-        <source>Unknown options are ignored: %s. Is their spelling right?</source>
-        <translation>Unbekannte Optionen werden nicht beachtet: %s. Sind sie richtig geschrieben?</translation>
-    </message>
 </context>
 </TS>

@@ -4804,9 +4804,5 @@ Dirección: %4
         <source>Loading masternode payment cache...</source>
         <translation>Cargando los pagos a masternodes…</translation>
     </message>
-    <message>
-        <source>Unknown options are ignored: %s. Is their spelling right?</source>
-        <translation>Se ignoran las opciones desconocidas: %s. ¿Están bien escritas?</translation>
-    </message>
 </context>
 </TS>

@@ -4804,9 +4804,5 @@ Adresse : %4
         <source>Loading masternode payment cache...</source>
         <translation>Chargement des paiements aux masternodes…</translation>
     </message>
-    <message>
-        <source>Unknown options are ignored: %s. Is their spelling right?</source>
-        <translation>Les options inconnues sont ignorées : %s. Sont-elles bien orthographiées ?</translation>
-    </message>
 </context>
 </TS>
