@@ -79,7 +79,7 @@ class Blocks(NodeTest):
     def test_are_mined_at_the_beginning_only(self):
         node = self.make_node("keypool=1")
         node.import_blocks(make_blocks(200))
-        self.assertRaisesRegex(RpcError, "now coins make them", node.rpc.setgenerate, True, 1)
+        self.assertRaisesRegex(RpcError, "Wallet keypool empty", node.rpc.setgenerate, True, 1)
 
     def test_travel_between_nodes_and_are_told_to_other_programs(self):
         blocks = make_blocks(20)

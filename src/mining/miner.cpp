@@ -217,9 +217,7 @@ std::vector<uint256> CMiner::GenerateBlocks(CStakingWallet& wallet, int nBlocks,
         const std::unique_ptr<CBlockCandidate> candidate =
             key->Reserve(pubkey) ? assembler.CreateMinedBlock(CScript() << pubkey << OP_CHECKSIG) : nullptr;
         if (!candidate) {
-            strError = chain.GetChainHeight() < Params().GetLastPowHeight()
-                           ? "Wallet keypool empty"
-                           : "All blocks that are to be mined are there: now coins make them";
+            strError = "Wallet keypool empty";
             break;
         }
         const auto pblock = std::make_shared<CBlock>(candidate->block);
