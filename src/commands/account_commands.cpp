@@ -182,7 +182,9 @@ const CCommandHelp kAddMultisigAddressHelp{
     .usage = R"(addmultisigaddress nrequired ["key",...] ( "account" ))",
     .purpose = "Makes an address for money that several people share, and puts it into your wallet. Back that up "
                "afterwards: older backups can't spend what the address is paid. createmultisig shows the others what "
-               "they need for it.",
+               "they need for it."
+               "\nUnless all keys are yours, your wallet sees what the address is paid only after importaddress, and "
+               "most commands count it only with includeWatchonly.",
     .arguments =
         {{"nrequired", "numeric, required", "how many of them have to sign a payment"},
          {"keys", "array, required", "one for each person", {{"key", "string", "public key, or an address of yours"}}},

@@ -46,8 +46,7 @@ void DescribeRedeemScript(const CScriptID& id, const CKeyStore& keystore, UniVal
 
 const CCommandHelp kValidateAddressHelp{
     .usage = "validateaddress \"vrxaddress\"",
-    .purpose = "Tells whether an address is free of typing errors, and all that your wallet knows of it. Whose it is "
-               "otherwise, nobody can tell.",
+    .purpose = "Tells whether an address is free of typing errors, and all that your wallet knows of it.",
     .arguments = {{"vrxaddress", "string, required"}},
     .result = {{.kind = "object",
                 .members = {{"isvalid", "boolean", "if not, nothing else is told"},

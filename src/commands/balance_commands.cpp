@@ -52,10 +52,12 @@ const CHelpValue kConfirmationsHelp{"confirmations", "numeric", "of the newest p
 
 const CCommandHelp kGetBalanceHelp{
     .usage = R"(getbalance ( "account" minconf includeWatchonly ))",
-    .purpose = "Tells how much you have. What others pay you counts once it is in a block. Coins that have just "
-               "staked, or that lockunspent keeps, count, too, though you can't spend them now."
-               "\nWith parameters, it "
-               "tells instead how much an account has: what it received less what it paid, which may be below 0.",
+    .purpose =
+        "Tells how much you have. What others pay you counts once it is in a block or locked by masternodes. So does "
+        "the change of your own payments: until then you seem to have less, and getunconfirmedbalance tells the rest. "
+        "Coins that have just staked, or that lockunspent keeps, count, too, though you can't spend them now."
+        "\nWith parameters, it tells instead how much an account has: what it received less what it paid, which may be "
+        "below 0.",
     .arguments = {{"account", "string, optional", R"("*" for all together, "" for the default one)"},
                   kMinConfHelp,
                   kIncludeWatchonlyHelp},

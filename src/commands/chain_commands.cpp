@@ -36,7 +36,7 @@ UniValue getblockcount(const UniValue& params, bool fHelp)
 const CCommandHelp kBestBlockHashHelp{
     .usage = "getbestblockhash",
     .purpose = "Returns the hash of the best (tip) block in the longest block chain.",
-    .result = {{"hex", "string"}},
+    .result = {{"hex", "string", "the block hash hex encoded"}},
     .resultHeading = "Result",
     .examplesHeading = "Examples",
 };

@@ -64,7 +64,7 @@ const CCommandHelp kListCoinsHelp{
                "createrawtransaction and signrawtransaction ask for. Missing are those that lockunspent keeps, and "
                "rewards that are not ripe yet.",
     .arguments = {{"minconf", "numeric, optional, default=1",
-                   "only those in so many blocks; 0 for payments that still wait for one, too"},
+                   "only those with at least so many confirmations; 0 for payments that wait for a block, too"},
                   {"maxconf", "numeric, optional, default=9999999", "only those in up to so many blocks"},
                   {"addresses", "array, optional", "only those paid to one of these", {{"address", "string"}}},
                   {"watchonlyconfig", "numeric, optional, default=1",
@@ -129,9 +129,8 @@ COutPoint OutPointFromJsonValue(const UniValue& value)
 
 const CCommandHelp kLockCoinsHelp{
     .usage = "lockunspent unlock [{\"txid\":\"txid\",\"vout\":n},...]",
-    .purpose =
-        "Keeps coins from being spent: your wallet neither pays nor stakes with them. It forgets that when the node "
-        "stops, but for the coins of masternodes in masternode.conf, which it keeps by itself.",
+    .purpose = "Keeps coins from being spent: your wallet neither pays nor stakes with them. That lasts until the node "
+               "stops. Coins of masternodes in masternode.conf are kept again at each start.",
     .arguments = {{"unlock", "boolean, required", "false to keep them, true to let them go"},
                   {"transactions",
                    "array, optional",

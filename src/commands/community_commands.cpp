@@ -81,7 +81,8 @@ UniValue submitcommunityproposal(const UniValue& params, bool fHelp)
 const CCommandHelp kGetCommunityInfoHelp{
     .usage = R"(getcommunityinfo ( "proposal" ))",
     .purpose = "Shows the questions to the community, and how masternodes have voted.",
-    .arguments = {{"proposal", "string, optional", "its name; without it, all that are valid"}},
+    .arguments = {{"proposal", "string, optional",
+                   "its name; without it, all but those that masternodes have clearly answered with no"}},
     .result = {{.kind = "array",
                 .members = {{.kind = "object",
                              .members = JoinHelp({{{"Name", "string"},
@@ -137,7 +138,7 @@ UniValue getcommunityproposalvotes(const UniValue& params, bool fHelp)
 const CCommandHelp kCheckCommunityProposalsHelp{
     .usage = "checkcommunityproposals",
     .purpose = "Initiates a community proposal check cycle manually"
-               "\nThe node forgets proposals that are over or no longer valid. It does so by itself, too.",
+               "\nIt finds out which questions are still valid. The node does so by itself, too.",
 };
 
 UniValue checkcommunityproposals(const UniValue& params, bool fHelp)

@@ -85,10 +85,9 @@ SecureString MakeDump(const CWallet& wallet) REQUIRES(cs_main, wallet.cs_wallet)
 
 const CCommandHelp kDumpWalletHelp{
     .usage = R"(dumpwallet "filename")",
-    .purpose =
-        "Writes all private keys of your wallet into a text file, without any protection: whoever reads it can spend "
-        "all that you have. importwallet puts them into another wallet. For a backup, use backupwallet, which "
-        "also keeps your payments and your passphrase.",
+    .purpose = "Writes all private keys of your wallet into a text file, without any protection: whoever reads it can "
+               "spend all that you have. importwallet puts them into another wallet. For a backup, use backupwallet: "
+               "that also copies your payments, and the copy still asks for your passphrase.",
     .fNeedsUnlocked = true,
     .arguments = {{"filename", "string, required", "with its whole path; a file that is there is replaced"}},
     .examples = {{R"("/safe/place/keys.txt")"}},

@@ -30,7 +30,7 @@ struct CCommandHelp
 {
     std::string usage; // the command's name first
     std::string purpose;
-    bool fBreaksPurpose = true;  // false for a long line that others know as it is
+    bool fBreaksPurpose = true;  // false for a long line that stays whole
     bool fTakesSecrets = false;  // says who can read them
     bool fNeedsUnlocked = false; // says so when the wallet is encrypted
     std::vector<CHelpValue> arguments = {};

@@ -180,7 +180,8 @@ const std::vector<CHelpValue> kPaymentHelp{
     {"amount", "numeric", "VRX, below 0 if you paid"},
     {"vout", "numeric", "number of the output, from 0"},
     {"fee", "numeric, optional",
-     "VRX for the whole transaction, below 0; above 0 it is what a stake earned; missing unless you paid"}};
+     "VRX for the whole transaction, below 0; missing unless you paid; above 0 for a stake: the reward of its block, "
+     "of which a masternode may have got most"}};
 
 // What DescribeTransaction tells.
 const std::vector<CHelpValue> kTransactionHelp{
@@ -295,9 +296,8 @@ std::pair<std::string, std::optional<uint256>> WritePortionSince(const uint256& 
 
 const CCommandHelp kListSinceBlockHelp{
     .usage = R"(listsinceblock ( "blockhash" target-confirmations includeWatchonly))",
-    .purpose =
-        "Lists all your payments since a block, for programs that follow them. Ask with the \"lastblock\" of the "
-        "answer before, and you miss none; some come several times.",
+    .purpose = "Lists all your payments since a block, for programs that follow them. Ask each time with the "
+               "\"lastblock\" of the last answer: you miss none, but some come more than once.",
     .arguments = {{"blockhash", "string, optional", "without it, all payments"},
                   {"target-confirmations", "numeric, optional, default=1",
                    "a payment comes again in later answers until it has so many"},
@@ -348,7 +348,8 @@ const CCommandHelp kGetTransactionHelp{
                 .members =
                     JoinHelp({{{"amount", "numeric", "VRX that you received, below 0 if you paid; without the fee"},
                                {"fee", "numeric, optional",
-                                "VRX, below 0; above 0 it is what a stake earned; missing unless you paid"}},
+                                "VRX, below 0; missing unless you paid; above 0 for a stake: the reward of its block. "
+                                "Add \"amount\", and you know what you earned"}},
                               kTransactionHelp,
                               {{"details",
                                 "array",

@@ -59,8 +59,8 @@ UniValue dumpprivkey(const UniValue& params, bool fHelp)
 const CHelpValue kLabelHelp{"label", "string, optional",
                             "account for its address, which else keeps the one that it has"};
 const CHelpValue kRescanHelp{"rescan", "boolean, optional, default=true",
-                             "false to leave out its earlier payments: looking for them takes minutes, in which the "
-                             "node answers hardly anything else"};
+                             "true to look for its earlier payments: that takes minutes, in which the node answers "
+                             "hardly anything else; after false, a start with -rescan finds them"};
 
 // Puts the address among those at which the user receives, under the label, if one was given, or the one that it has.
 void LabelImported(CWallet& wallet, const CTxDestination& destination, const UniValue& params)
@@ -77,7 +77,7 @@ const CCommandHelp kImportPrivKeyHelp{
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
     .arguments = {{"vrxprivkey", "string, required", "as dumpprivkey shows it"}, kLabelHelp, kRescanHelp},
-    .examples = {{R"("H7x1hvYChZpbc3rWMzgHkgL3y2bpaRjgQC2UM5fdagsrGPVwXT6R", "household", false)"}},
+    .examples = {{R"("H7x1hvYChZpbc3rWMzgHkgL3y2bpaRjgQC2UM5fdagsrGPVwXT6R", "household")"}},
 };
 
 UniValue importprivkey(const UniValue& params, bool fHelp)
@@ -119,7 +119,7 @@ const CCommandHelp kImportAddressHelp{
     .arguments = {{"address", "string, required", "an address, or a script in hex, which gets no label"},
                   kLabelHelp,
                   kRescanHelp},
-    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "savings", false)"}},
+    .examples = {{R"("2LfKk7vwyRHLiZ6bEzG84XygCZjNrWybHeq", "savings")"}},
 };
 
 UniValue importaddress(const UniValue& params, bool fHelp)

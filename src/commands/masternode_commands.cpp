@@ -108,10 +108,9 @@ UniValue StartSet(const std::string& strSet)
 
 const CCommandHelp kStartMasternodeHelp{
     .usage = R"(startmasternode "local|all|many|missing|disabled|alias" lockwallet ( "alias" ))",
-    .purpose =
-        "Tells the network that your masternodes are at work, from the wallet that has their 25,000 VRX. It costs "
-        "nothing, but one that works already goes to the end of the queue for its next reward: \"missing\" and "
-        "\"disabled\" leave those alone.",
+    .purpose = "Tells the network that your masternodes are at work, from the wallet that has their 25,000 VRX. It "
+               "costs nothing, but one that works already goes to the end of the queue for its next reward, and cannot "
+               "vote on instant payments for two hours: \"missing\" and \"disabled\" leave those alone.",
     .fNeedsUnlocked = true,
     .arguments = {{"set", "string, required",
                    "which ones"
@@ -164,9 +163,9 @@ UniValue startmasternode(const UniValue& params, bool fHelp)
 
 const CCommandHelp kCreateMasternodeKeyHelp{
     .usage = "createmasternodekey",
-    .purpose = "Shows a new secret key for a masternode. Nothing keeps it: write it into varnex.conf of the server, as "
-               "masternodeprivkey, and into masternode.conf at home. Whoever has it can vote for your masternode, but "
-               "not spend its coins.",
+    .purpose = "Shows a new secret key for a masternode. It is stored nowhere: write it into varnex.conf of the "
+               "server, as masternodeprivkey, and into masternode.conf at home. Whoever has it can vote for your "
+               "masternode, but not spend its coins.",
     .result = {{"key", "string"}},
 };
 
@@ -182,9 +181,9 @@ UniValue createmasternodekey(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetMasternodeOutputsHelp{
     .usage = "getmasternodeoutputs",
-    .purpose =
-        "Lists the outputs of exactly 25,000 VRX in your wallet. Each can stand behind a masternode: write it into "
-        "masternode.conf. Masternodes whose outputs have the same address are paid as if they were one.",
+    .purpose = "Lists the payments of exactly 25,000 VRX in your wallet, without rewards of blocks, which don't serve. "
+               "Each can back one masternode: write it into masternode.conf. Masternodes whose outputs have the same "
+               "address are paid as if they were one.",
     .result = {{.kind = "array", .members = {{.kind = "object", .members = CollateralHelp("outputidx")}}}},
 };
 

@@ -26,7 +26,7 @@ std::string ServicesToText(uint64_t nServices)
     return FormatString("%016x", nServices);
 }
 
-constexpr char kServicesText[] = "bits in hex for what it offers, the lowest for blocks";
+constexpr char kServicesText[] = "what it offers, as bits in hex: the lowest one stands for blocks";
 
 const CCommandHelp kConnectionCountHelp{
     .usage = "getconnectioncount",

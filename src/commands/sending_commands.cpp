@@ -52,7 +52,7 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
     return CommitPayment(wallet, wtx, changeKey, fQuickTX);
 }
 
-const std::string kPaysNow = "Pays at once, and nobody can take the payment back. ";
+const std::string kPaysNow = "Pays at once. Check the address: who is paid by mistake need not give it back. ";
 const std::string kPaysFromAccount = "The account must have the amount. The coins come from your whole wallet, as "
                                      "accounts are only notes of yours.";
 constexpr char kPaidAmount[] = "VRX; the fee comes on top";
@@ -78,7 +78,7 @@ UniValue SendToAddress(const UniValue& params, bool fQuickTX)
 
 const CCommandHelp kSendToAddressHelp{
     .usage = R"(sendtoaddress "vrxaddress" amount ( "comment" "comment-to" ))",
-    .purpose = kPaysNow + "It comes into a block after 20 seconds at the earliest; sendtoaddressix is faster.",
+    .purpose = kPaysNow + "The payment comes into a block after 20 seconds at the earliest; sendtoaddressix is faster.",
     .fNeedsUnlocked = true,
     .arguments = kPaymentArguments,
     .result = {kPaidTxidHelp},
@@ -94,7 +94,7 @@ UniValue sendtoaddress(const UniValue& params, bool fHelp)
 const CCommandHelp kSendToAddressIxHelp{
     .usage = R"(sendtoaddressix "vrxaddress" amount ( "comment" "comment-to" ))",
     .purpose = kPaysNow +
-               "Masternodes lock it within seconds (QuickTX), and it counts as five blocks then. The fee is "
+               "Masternodes lock the payment within seconds (QuickTX), and it counts as five blocks then. The fee is "
                "at least 0.01 VRX."
                "\nThe coins that it spends need 6 confirmations. If they are worth more than 1,000 VRX together, "
                "however little you pay, or if they are more than some fifty, the payment gets no lock and costs as "
@@ -204,7 +204,7 @@ const CCommandHelp kSetTxFeeHelp{
     .purpose = "Sets the fee of all your later payments, until the node stops. The option -paytxfee does so for good. "
                "No payment costs more than -maxtxfee, which is 1 VRX unless you change it.",
     .arguments = {{"amount", "numeric, required",
-                   "VRX for each begun 1000 bytes, which is once for most payments; 0 leaves it to the node"}},
+                   "VRX per 1000 bytes, and the least that a payment costs; 0 leaves it to the node"}},
     .result = {{"true", "boolean"}},
     .examples = {{"0.0002"}},
 };

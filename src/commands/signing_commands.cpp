@@ -198,7 +198,8 @@ const CCommandHelp kSignTransactionHelp{
     .fTakesSecrets = true,
     .fNeedsUnlocked = true,
     .arguments = {{"hexstring", "string, required",
-                   "the transaction, or one behind the other its copies that several owners have signed"},
+                   "the transaction; to join what several owners have signed, the hex of all their copies as one text, "
+                   "without blanks"},
                   {"prevtxs",
                    "array, optional",
                    "outputs that it spends and that this node doesn't know yet, or null",

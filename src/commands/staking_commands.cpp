@@ -58,7 +58,8 @@ const CCommandHelp kReserveBalanceHelp{
     .usage = "reservebalance ( reserve amount )",
     .purpose =
         "Keeps an amount out of staking, so that you can pay with it at any time. That holds until the node stops; "
-        "the option -reservebalance does it for good. Without parameters, it only tells what is reserved.",
+        "the option -reservebalance does it for good, and overrules this command. Without parameters, it only tells "
+        "what is reserved.",
     .arguments = {{"reserve", "boolean, optional", "false to let all coins stake"},
                   {"amount", "numeric, optional", "VRX, needed with true, and not allowed with false"}},
     .result = {{.kind = "object",
@@ -88,7 +89,8 @@ UniValue reservebalance(const UniValue& params, bool fHelp)
 
 const CCommandHelp kGetStakeSplitThresholdHelp{
     .usage = "getstakesplitthreshold",
-    .purpose = "Tells from which size on coins are split when they stake: see setstakesplitthreshold.",
+    .purpose =
+        "Tells what setstakesplitthreshold has set: coins worth more than twice as much are split when they stake.",
     .result = {{"n", "numeric", "VRX"}},
 };
 

@@ -76,15 +76,15 @@ struct CVerifyProgress
 const CCommandHelp kVerifyChainHelp{
     .usage = "verifychain ( checklevel numblocks )",
     .purpose = "Verifies blockchain database."
-               "\nWith many blocks this takes minutes, in which the node answers hardly anything else. The "
-               "options -checklevel and -checkblocks set other defaults.",
+               "\nWith many blocks this takes minutes, in which the node answers hardly anything else. The option "
+               "-checkblocks sets another default for numblocks.",
     .arguments = {{"checklevel", "numeric, optional, 0-4, default=3",
                    "How thorough the block verification is."
                    "\n0: the blocks can be read"
                    "\n1: each is valid by itself"
-                   "\n2: what it takes to undo them is there"
-                   "\n3: undone in memory, they leave the right coins"
-                   "\n4: put back, they keep all rules, and each signature is right"},
+                   "\n2: the data to undo them is there"
+                   "\n3: undoing them in memory gives the right coins"
+                   "\n4: connecting them again breaks no rule, and all signatures are right"},
                   {"numblocks", "numeric, optional, default=288, 0=all", "how many of the newest blocks"}},
     .result = {{"true|false", "boolean", "true if nothing is wrong; else the log tells what is"}},
 };

@@ -27,7 +27,7 @@ const CCommandHelp kInfoHelp{
                 .members = {kVersionHelp,
                             kProtocolVersionHelp,
                             {"walletversion", "numeric, optional", "missing without a wallet, like all that it holds"},
-                            {"balance", "numeric, optional", "VRX that you can spend now"},
+                            {"balance", "numeric, optional", "VRX: see getbalance"},
                             kBlocksHelp,
                             kTimeOffsetHelp,
                             kConnectionsHelp,

@@ -49,7 +49,7 @@ std::vector<CHelpValue> TransactionHelp()
              "array",
              "whom it pays",
              {{.kind = "object",
-               .members = {{"value", "numeric", "VRX"},
+               .members = {{"value", "numeric", "in vrx"},
                            {"n", "numeric", "number of the output, from 0"},
                            {"scriptPubKey", "object", "what it takes to spend it", ScriptHelp(true)}}}}}};
 }

@@ -86,7 +86,8 @@ const CCommandHelp kBackupWalletHelp{
         "Copies your wallet while the node runs. Without a passphrase, whoever has the copy can spend all that you "
         "have. With one, it opens with that of today, also when you change it later."
         "\nMake a new one in time: it holds the next 1000 keys (-keypool), and each new address or payment takes "
-        "one.",
+        "one. Unlock an encrypted wallet first, and take a new address: locked, it makes no keys, and the backup holds "
+        "only those that are left.",
     .arguments = {{"destination", "string, required",
                    "a file or a folder, with its whole path; a file that is there is replaced"}},
     .examples = {{R"("/safe/place/wallet-backup.dat")"}},

@@ -39,9 +39,9 @@ inline const CHelpValue kIncludeWatchonlyHelp{"includeWatchonly", "boolean, opti
                                               "true to count what your wallet only watches (importaddress), too"};
 inline const CHelpValue kMinConfHelp{
     "minconf", "numeric, optional, default=1",
-    "what came in counts from so many confirmations on; with 0 also while it waits for a block"};
+    "counts only what came in with at least so many confirmations; 0 counts payments that wait for a block, too"};
 
 inline const CHelpValue kInvolvesWatchonlyHelp{"involvesWatchonly", "boolean, optional",
                                                "true if your wallet only watches one of the addresses"};
 inline const CHelpValue kChainConfirmationsHelp{"bcconfirmations", "numeric",
-                                                "the same without the lock of masternodes (sendtoaddressix)"};
+                                                "blocks alone, without what an instant lock adds"};
