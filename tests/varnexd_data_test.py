@@ -5,6 +5,7 @@ import shutil
 import unittest
 
 from support.nodes import NodeTest, make_blocks
+from support.programs import PROGRAMS
 
 
 class Data(NodeTest):
@@ -81,6 +82,7 @@ class Data(NodeTest):
     def test_that_belongs_to_the_administrator_is_not_called_damaged(self):
         """He has started the node once."""
         nobody = 65534
+        self.node.program = shutil.copy(PROGRAMS / "varnexd", self.node.directory)  # he may not enter the checkout
         for path in self.node.directory, *self.node.directory.rglob("*"):
             os.chown(path, nobody, -1)
         table = next((self.node.chain_directory / "chainstate").glob("*.log"))
