@@ -72,9 +72,8 @@ class Owner(MasternodeTest):
 
         # Without them it is forgotten, and the coins are free.
         hot.stop()
-        # Whoever was to get its last ping from it asks somebody else after two minutes.
-        self.pass_time_until(lambda: len({node.rpc.listmasternodes()[0]["lastseen"] for node in (cold, watcher)}) == 1)
-        self.pass_time_until(lambda: self.have_status(["EXPIRED"], cold, watcher))
+        # Its last ping may have reached one of them alone.
+        self.pass_time_until(lambda: self.have_status(["EXPIRED"], cold))
         self.pass_time_until(lambda: self.have_status([], cold, watcher))
         cold.rpc.lockunspent(True, [collateral])
         self.assertEqual(cold.rpc.listlockunspent(), [])

@@ -5,6 +5,7 @@ import re
 import socket
 import subprocess
 import threading
+import time
 import unittest
 
 from support.nodes import NodeTest
@@ -81,11 +82,14 @@ class Waiting(CliTest):
 
     def test_for_the_server_to_start(self):
         port = free_port()
-        (self.home / "regtest").mkdir()
-        (self.home / "regtest" / ".cookie").write_text("__cookie__:of an earlier run")
+        cookie = self.home / "regtest" / ".cookie"
+        cookie.parent.mkdir()
+        cookie.write_text("__cookie__:of an earlier run")
         arguments = [f"-datadir={self.home}", f"-rpcport={port}"]
         waiting = self.start("varnex-cli", *arguments, "-rpcwait", "getblockcount")
         server, _ = self.start_server("-warmup", port=port, stdin=subprocess.PIPE)
+        while "earlier" in cookie.read_text():
+            time.sleep(0.01)
         self.assertEqual(self.cli(port, "help"), (28, "", "error code: -28\nerror message:\nLoading...\n"))
         server.stdin.write("\n")
         server.stdin.flush()
