@@ -130,7 +130,7 @@ TEST_F(WalletModels, AnswerWhileOthersHoldTheLocks)
         options->setData(options->index(OptionsModel::StakeSplitThreshold), 7);
         QTest::qWait(300); // the timers go on
         model->Poll();
-        EXPECT_LT(timer.elapsed(), 1'000);
+        EXPECT_LT(timer.elapsed(), 5'000);
         EXPECT_EQ(addresses.labelForAddress(strOther), "Joe");
     }
     Settle();

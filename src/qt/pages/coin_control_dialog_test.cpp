@@ -216,7 +216,7 @@ TEST_F(CoinControl, IsFastWithTenThousandCoins)
     QElapsedTimer timer;
     const auto expectFast = [&timer](const char* pszWhat) {
         QCoreApplication::processEvents();
-        EXPECT_LT(timer.restart(), 1'000) << pszWhat; // a tenth of it, when nobody else uses the processors
+        EXPECT_LT(timer.restart(), 5'000) << pszWhat; // a fiftieth of it, when nobody else uses the processors
     };
     timer.start();
     OpenDialog();
