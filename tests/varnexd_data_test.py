@@ -28,6 +28,8 @@ class Data(NodeTest):
         self.node.start()
         self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
         self.assertIn("Hardlinked", self.node.log())
+        self.node.restart("-resync")
+        self.node.wait_until(lambda: self.node.rpc.getblockcount() == 20)
 
     def test_without_an_index_is_indexed(self):
         for path in ("blocks/index", "chainstate"):
@@ -99,13 +101,24 @@ class Data(NodeTest):
         self.assertEqual(self.node.restart("-resync").rpc.getblockcount(), 0)
 
     def test_on_another_disk_makes_room_there_for_a_resync(self):
+        """The user keeps other things on it, too."""
         disk = self.fresh_directory()
         blocks = self.node.chain_directory / "blocks"
         shutil.move(blocks, disk)
         blocks.symlink_to(disk / "blocks")
+        old = disk / "blocks" / "blk00001.dat"
+        old.touch()
+        others = [disk / "blocks" / name for name in ("photos/1.jpg", "wallet.dat", "blk-1.dat", "7.log", "index/CURRENT.txt")]
+        others += [self.node.chain_directory / "chainstate" / name for name in ("2026-01-02.log", "blk00001.dat")]
+        for path in others:
+            path.parent.mkdir(exist_ok=True)
+            path.write_text("mine")
         self.assertEqual(self.node.start("-resync").rpc.getblockcount(), 0)
         self.assertTrue(blocks.is_symlink())
+        self.assertFalse(old.exists())
+        self.assertEqual(self.node.restart("-reindex").rpc.getblockcount(), 0)
         self.assertEqual(self.node.restart().rpc.getblockcount(), 0)
+        self.assertEqual({path.read_text() for path in others}, {"mine"})
 
 
 if __name__ == "__main__":

@@ -3,6 +3,7 @@
 #include "foundation/files.h"
 #include "foundation/log.h"
 #include "foundation/platform.h"
+#include "foundation/text.h"
 
 #include <boost/filesystem.hpp>
 #include <leveldb/cache.h>
@@ -81,6 +82,21 @@ void Wipe(const boost::filesystem::path& path, const leveldb::Options& options)
 
 } // namespace
 
+bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind)
+{
+    const size_t nAround = strBefore.size() + strBehind.size();
+    return strName.size() > nAround && strName.starts_with(strBefore) && strName.ends_with(strBehind) &&
+           std::ranges::all_of(strName.substr(strBefore.size(), strName.size() - nAround), IsDigit);
+}
+
+bool IsLevelDBFileName(std::string_view strName)
+{
+    constexpr std::string_view kNames[] = {"CURRENT", "LOCK", "LOG", "LOG.old"};
+    constexpr std::string_view kEndings[] = {".ldb", ".log", ".sst", ".dbtmp"};
+    return std::ranges::find(kNames, strName) != std::end(kNames) || IsNumberedName(strName, "MANIFEST-", "") ||
+           std::ranges::any_of(kEndings, [strName](auto ending) { return IsNumberedName(strName, "", ending); });
+}
+
 void HandleLevelDBStatus(const leveldb::Status& status)
 {
     if (!status.ok())
@@ -131,8 +147,8 @@ bool CLevelDBStore::IsHalfWiped(const boost::filesystem::path& path)
     boost::system::error_code ignored; // what does not open says so itself
     const boost::filesystem::directory_iterator files(path, ignored);
     return std::any_of(begin(files), end(files), [](const boost::filesystem::directory_entry& file) {
-        const boost::filesystem::path extension = file.path().extension();
-        return extension == ".ldb" || extension == ".log";
+        const std::string strName = file.path().filename().string();
+        return IsNumberedName(strName, "", ".ldb") || IsNumberedName(strName, "", ".log");
     });
 }
 

@@ -13,6 +13,7 @@
 #include <span>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 
 // How every failure of a database ends, except where a function says otherwise.
 class leveldb_error : public std::runtime_error
@@ -24,6 +25,11 @@ public:
 
     const bool fDamaged; // what is stored is wrong: only building the database anew helps
 };
+
+// Whether nothing but digits stands between the two, as in "blk00012.dat".
+bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind);
+// Whether LevelDB gives its files such names. Others may keep theirs in the same folder.
+bool IsLevelDBFileName(std::string_view strName);
 
 // Returns when the status is OK, else logs it and throws leveldb_error.
 void HandleLevelDBStatus(const leveldb::Status& status);

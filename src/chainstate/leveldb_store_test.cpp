@@ -144,6 +144,24 @@ TEST(LevelDBStore, NeverOpensWithWhatADeadWipeHasLeft)
     EXPECT_FALSE(CLevelDBStore(directory / "db", kCacheBytes, false, true).Exists('a'));
 }
 
+// As when the folder is a disk of its own.
+TEST(LevelDBStore, TellsItsFilesFromThoseOfOthers)
+{
+    for (const char* name :
+         {"000005.ldb", "7.log", "000007.sst", "000008.dbtmp", "MANIFEST-000002", "CURRENT", "LOCK", "LOG", "LOG.old"})
+        EXPECT_TRUE(IsLevelDBFileName(name)) << name;
+
+    const CTemporaryDirectory directory;
+    for (const char* name : {"backup.log", "2026-01-02.log", ".log", "x.ldb", "5.ldb.gz", "MANIFEST-", "MANIFEST-2.txt",
+                             "MANIFEST", "LOG.older", "wallet.dat", "blk00000.dat"}) {
+        EXPECT_FALSE(IsLevelDBFileName(name)) << name;
+        ASSERT_TRUE(WriteWholeFile(directory / name, "mine"));
+    }
+    CLevelDBStore(directory.path(), kCacheBytes).Write('a', 1);
+    EXPECT_FALSE(CLevelDBStore(directory.path(), kCacheBytes, false, true).Exists('a'));
+    EXPECT_TRUE(exists(directory / "backup.log"));
+}
+
 // Whether the reader stops at the damage or the opening does: nobody may take it for the end of the data.
 TEST(LevelDBStore, ReportsDamagedFiles)
 {

@@ -1,3 +1,4 @@
+#include "chainstate/leveldb_store.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
 #include "foundation/log.h"
@@ -14,21 +15,54 @@
 
 #include <boost/filesystem/operations.hpp>
 
+#include <algorithm>
 #include <cstdint>
+#include <string_view>
+#include <utility>
 #include <vector>
 
-// Of a folder on another disk, the link to it stays: else the new chain would come onto the first disk, and the old one
-// would fill the other.
-static uintmax_t DeleteFolder(const boost::filesystem::path& folder)
+namespace fs = boost::filesystem;
+
+namespace {
+
+bool IsBlockFileName(std::string_view strName)
 {
-    if (!boost::filesystem::is_symlink(folder))
-        return boost::filesystem::remove_all(folder);
-    uintmax_t nDeleted = 0;
-    for (const auto& entry : std::vector<boost::filesystem::path>(boost::filesystem::directory_iterator(folder), {}))
-        nDeleted += boost::filesystem::remove_all(entry);
-    return nDeleted;
+    return IsNumberedName(strName, "blk", ".dat") || IsNumberedName(strName, "rev", ".dat");
 }
 
+// In the order in which they go: the databases before the blocks, and first what makes a database of their files.
+// Whatever ends the process meanwhile, the next start builds a chain from the blocks that are left.
+std::vector<fs::path> ListChainFiles(const fs::path& directory)
+{
+    constexpr std::pair<const char*, bool (*)(std::string_view)> kFolders[] = {{"blocks/index", IsLevelDBFileName},
+                                                                               {"chainstate", IsLevelDBFileName},
+                                                                               {"sporks", IsLevelDBFileName},
+                                                                               {"blocks", IsBlockFileName}};
+    std::vector<fs::path> files;
+    boost::system::error_code ignored;
+    for (const auto& [name, isOurs] : kFolders) {
+        const fs::path folder = directory / name;
+        if (!fs::exists(fs::symlink_status(folder)))
+            continue;
+        for (const fs::path& path : fs::directory_iterator(folder))
+            if (isOurs(path.filename().string()) && !fs::is_directory(path, ignored))
+                files.push_back(path);
+    }
+    std::stable_partition(files.begin(), files.end(),
+                          [](const fs::path& path) { return path.filename() == "CURRENT"; });
+    return files;
+}
+
+// A link to another disk stays, or the new chain would come onto the first one. So does a folder that holds more.
+bool DeleteEmptyFolder(const fs::path& folder)
+{
+    boost::system::error_code ignored;
+    return !fs::is_symlink(folder) && fs::remove(folder, ignored);
+}
+
+} // namespace
+
+// The folders may be disks of their own, or links to some, where the user keeps other things, too.
 bool DeleteChainToResync(CNodeContext&)
 {
     if (!GetArgFlag("-resync", false) || GetArgFlag("-disablewallet", false))
@@ -36,13 +70,15 @@ bool DeleteChainToResync(CNodeContext&)
     ReportInitProgress("Preparing for resync...");
     LogFormat("Deleting blockchain folders blocks, chainstate and sporks\n");
     try {
-        for (const char* name : {"blocks", "chainstate", "sporks"}) {
-            const boost::filesystem::path folder = GetDataDirectory() / name;
-            if (DeleteFolder(folder) != 0)
-                LogFormat("-resync: folder deleted: %s\n", folder.string());
-        }
+        const fs::path directory = GetDataDirectory();
+        for (const fs::path& file : ListChainFiles(directory))
+            fs::remove(file);
+        DeleteEmptyFolder(directory / "blocks" / "index");
+        for (const char* name : {"blocks", "chainstate", "sporks"})
+            if (DeleteEmptyFolder(directory / name))
+                LogFormat("-resync: folder deleted: %s\n", (directory / name).string());
         return true;
-    } catch (const boost::filesystem::filesystem_error& error) {
+    } catch (const fs::filesystem_error& error) {
         // Half a chain cannot be started.
         return ReportInitError(FormatString("Failed to delete blockchain folders %s", error.what()));
     }
@@ -68,7 +104,7 @@ bool StartChain(CNodeContext& node)
         node.startupErrors += "Failed to connect best block\n";
 
     CChainState& chain = *node.chain;
-    std::vector<boost::filesystem::path> importFiles;
+    std::vector<fs::path> importFiles;
     for (const std::string& path : GetArgList("-loadblock"))
         importFiles.emplace_back(path);
     node.threads.create_thread(
