@@ -94,6 +94,16 @@ class Data(NodeTest):
         self.assertIn(f"{table}, a part of the block chain, cannot be opened: Permission denied", answer)
         self.assertNotIn("-reindex", answer)
 
+    @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
+    def test_on_a_disk_of_its_own_is_opened(self):
+        """Such a disk has a folder that only the administrator may enter."""
+        nobody = 65534
+        for path in self.node.directory, *self.node.directory.rglob("*"):
+            os.chown(path, nobody, -1)
+        for name in "blocks", "chainstate", "sporks":
+            (self.node.chain_directory / name / "lost+found").mkdir(mode=0o700)
+        self.assertEqual(self.node.start(preexec_fn=lambda: os.setuid(nobody)).rpc.getblockcount(), 20)
+
     def test_goes_for_a_resync_only_when_the_start_is_well(self):
         other = self.start_node()
         self.assertIn("for listening", self.start_in_vain("-resync", f"-rpcport={other.rpc_port}"))

@@ -60,8 +60,8 @@ bool CanOpenFiles(const fs::path& directory)
         const fs::directory_iterator files(folder, error);
         if (error && (error != boost::system::errc::no_such_file_or_directory || fs::is_symlink(folder)))
             return Report(folder, error.message());
-        for (const auto& entry : files)
-            if (!FileHandle(OpenFile(entry.path(), "rb")))
+        for (const auto& entry : files) // other folders there are not the chain's: "lost+found" is the administrator's
+            if (!fs::is_directory(entry.path(), error) && !FileHandle(OpenFile(entry.path(), "rb")))
                 return Report(entry.path(), std::strerror(errno));
     }
     return true;
