@@ -74,6 +74,7 @@ class Answers(CliTest):
                 server.join()
                 self.assertEqual((output, errors), ("", answer))
                 self.assertEqual(status, 300 % 256 if "-300" in answer else 1)
+        self.assertFalse((self.home / "regtest").exists(), "that is the node's to create")
 
 
 class Waiting(CliTest):
@@ -136,10 +137,12 @@ class Crash(NodeTest):
 
     def test_tells_a_stranger_nothing(self):
         with socket.create_server(("127.0.0.1", self.node.rpc_port)) as stranger:
-            status, output, errors = self.cli("getnewaddress")
-            self.assertEqual((status, output), (1, ""))
-            self.assertIn("somebody else listens at its port", errors)
-            self.assertEqual(self.hear(stranger), b"")
+            for options in [], CREDENTIALS:
+                asking = self.start("varnex-cli", *self.node.place(), *options, "walletpassphrase", "correct horse", "60")
+                self.assertEqual(self.hear(stranger), b"")
+                output, errors = asking.communicate(timeout=PATIENCE)
+                self.assertEqual((asking.returncode, output), (1, ""))
+                self.assertIn("somebody else listens at its port", errors)
             waiting = self.start("varnex-cli", *self.node.place(), "-rpcwait", "getblockcount")
             self.assertEqual(self.hear(stranger), b"")
         self.node.launch()

@@ -80,7 +80,8 @@ fs::path PathFromOption(const std::string& option, const std::string& strDefault
 
 fs::path GetDataDirectoryLockPath()
 {
-    return GetDataDirectory() / ".lock";
+    // varnex-cli, too, asks for it: that creates no directory for a network on which no node has run.
+    return GetDataDirectory(false) / CurrentBaseParams().strDataDirSuffix / ".lock";
 }
 
 fs::path GetConfigFilePath()

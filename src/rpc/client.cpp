@@ -45,9 +45,9 @@ void RequireOwnNode()
 
 std::string ReadCredentials()
 {
+    RequireOwnNode();
     if (const std::string configured = ConfiguredCredentials(); !configured.empty())
         return configured;
-    RequireOwnNode();
     std::string cookie;
     if (!ReadAuthCookie(cookie))
         throw CConnectionFailed(
