@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <ctime>
+#include <tuple>
 
 // Copies of the wallet: those that the user asks for, and those that each start keeps in the folder "backups":
 // "wallet.dat.new" until the wallet has loaded, then with the time in its name. Those of a lost wallet end with ".old".
@@ -46,11 +48,12 @@ fs::path BackupFolder(const CWalletDBEnvironment& environment)
     return environment.directory / "backups";
 }
 
-// What starts have kept of this wallet, the newest first. Others' copies in the folder are theirs.
+// What starts have kept of this wallet, the newest first. Others' copies in the folder are theirs. A copy whose time is
+// still to come was made while the clock was ahead, nobody knows when: it counts as older than the others.
 std::vector<fs::path> ListBackups(const CWalletDBEnvironment& environment, const std::string& strFile,
                                   std::string_view ending = "")
 {
-    std::vector<std::pair<std::time_t, fs::path>> found;
+    std::vector<std::tuple<bool, std::time_t, fs::path>> found;
     boost::system::error_code ignored;
     for (const auto& entry : fs::directory_iterator(BackupFolder(environment), ignored)) {
         std::string strName = entry.path().filename().string();
@@ -59,12 +62,14 @@ std::vector<fs::path> ListBackups(const CWalletDBEnvironment& environment, const
         std::string strTime = strName.substr(strFile.size() + 1);
         strTime.resize(strTime.size() - std::min(strTime.size(), ending.size()));
         std::replace_if(strTime.begin(), strTime.end(), IsDigit, '0');
-        if (strTime == kBackupTime)
-            found.emplace_back(fs::last_write_time(entry, ignored), entry.path());
+        if (strTime != kBackupTime)
+            continue;
+        const std::time_t nTime = fs::last_write_time(entry, ignored);
+        found.emplace_back(nTime <= GetTime(), nTime, entry.path());
     }
     std::sort(found.rbegin(), found.rend());
     std::vector<fs::path> paths;
-    for (auto& [nTime, path] : found)
+    for (auto& [fPast, nTime, path] : found)
         paths.push_back(std::move(path));
     return paths;
 }
@@ -155,12 +160,12 @@ void CopyForBackup(CWalletDBEnvironment& environment, const std::string& strFile
 
 void KeepBackup(const CWalletDBEnvironment& environment, const std::string& strFile)
 {
-    const fs::path folder = BackupFolder(environment);
-    if (BackupsToKeep() == 0 ||
-        !ReplaceFileByRename(folder / (strFile + kNewBackup), folder / (strFile + "." + BackupTimeNow())))
+    const fs::path folder = BackupFolder(environment), kept = folder / (strFile + "." + BackupTimeNow());
+    if (BackupsToKeep() == 0 || !ReplaceFileByRename(folder / (strFile + kNewBackup), kept))
         return;
-    const std::vector<fs::path> backups = ListBackups(environment, strFile);
-    for (size_t i = BackupsToKeep(); i < backups.size(); ++i) {
+    std::vector<fs::path> backups = ListBackups(environment, strFile);
+    std::erase(backups, kept); // a network disk may have a clock of its own, which is ahead
+    for (size_t i = BackupsToKeep() - 1; i < backups.size(); ++i) {
         boost::system::error_code error;
         if (fs::remove(backups[i], error))
             LogFormat("Old backup deleted: %s\n", backups[i].string());

@@ -299,6 +299,30 @@ TEST_F(WalletFile, KeepsTenBackupsAndOthersFiles)
     EXPECT_TRUE(fs::exists(folder / "wallet.dat.2019-02-04-19-51"));
 }
 
+TEST_F(WalletFile, KeepsNewBackupsAlsoWhenTheClockWasAhead)
+{
+    Fill(1);
+    environment->Flush(true);
+    const fs::path folder = directory / "backups";
+    fs::create_directory(folder);
+    const auto write = [&folder](const char* name, int64_t nTime) {
+        WriteWholeFile(folder / name, std::string("x"));
+        fs::last_write_time(folder / name, nTime);
+    };
+    write("wallet.dat.2019-02-01-19-51", 1000);
+    write("wallet.dat.2040-02-01-19-51", GetTime() + 1'000'000);
+    write("wallet.dat.2040-02-02-19-51", GetTime() + 2'000'000);
+    write("wallet.dat.2040-02-03-19-51", GetTime() + 3'000'000);
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+    fs::last_write_time(folder / "wallet.dat.new", GetTime() + 100); // the clock of a network disk
+    argMap["-createwalletbackups"] = "3";
+    KeepBackup(*environment, kFile);
+    argMap.erase("-createwalletbackups");
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 3) << "and the new one";
+    EXPECT_TRUE(fs::exists(folder / "wallet.dat.2019-02-01-19-51"));
+    EXPECT_TRUE(fs::exists(folder / "wallet.dat.2040-02-03-19-51"));
+}
+
 // What follows is another wallet: its backups push out those of the lost one, until none is left.
 TEST_F(WalletFile, NeverDeletesTheBackupsOfALostWallet)
 {
