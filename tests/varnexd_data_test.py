@@ -80,29 +80,32 @@ class Data(NodeTest):
                 path.unlink()
                 shutil.move(kept, path)
 
-    @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
-    def test_that_belongs_to_the_administrator_is_not_called_damaged(self):
-        """He has started the node once."""
+    def give_to_nobody(self):
+        """Tells how to start the node as this user, who owns all that it has."""
         nobody = 65534
         self.node.program = shutil.copy(PROGRAMS / "varnexd", self.node.directory)  # he may not enter the checkout
         for path in self.node.directory, *self.node.directory.rglob("*"):
             os.chown(path, nobody, -1)
+        return {"preexec_fn": lambda: os.setuid(nobody)}
+
+    @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
+    def test_that_belongs_to_the_administrator_is_not_called_damaged(self):
+        """He has started the node once."""
+        as_nobody = self.give_to_nobody()
         table = next((self.node.chain_directory / "chainstate").glob("*.log"))
         os.chown(table, 0, -1)
         table.chmod(0o600)
-        answer = self.start_in_vain(preexec_fn=lambda: os.setuid(nobody))
+        answer = self.start_in_vain(**as_nobody)
         self.assertIn(f"{table}, a part of the block chain, cannot be opened: Permission denied", answer)
         self.assertNotIn("-reindex", answer)
 
     @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
     def test_on_a_disk_of_its_own_is_opened(self):
         """Such a disk has a folder that only the administrator may enter."""
-        nobody = 65534
-        for path in self.node.directory, *self.node.directory.rglob("*"):
-            os.chown(path, nobody, -1)
+        as_nobody = self.give_to_nobody()
         for name in "blocks", "chainstate", "sporks":
             (self.node.chain_directory / name / "lost+found").mkdir(mode=0o700)
-        self.assertEqual(self.node.start(preexec_fn=lambda: os.setuid(nobody)).rpc.getblockcount(), 20)
+        self.assertEqual(self.node.start(**as_nobody).rpc.getblockcount(), 20)
 
     def test_goes_for_a_resync_only_when_the_start_is_well(self):
         other = self.start_node()
@@ -118,7 +121,8 @@ class Data(NodeTest):
         blocks.symlink_to(disk / "blocks")
         old = disk / "blocks" / "blk00001.dat"
         old.touch()
-        others = [disk / "blocks" / name for name in ("photos/1.jpg", "wallet.dat", "blk-1.dat", "7.log", "index/CURRENT.txt")]
+        on_disk = "photos/1.jpg", "wallet.dat", "blk-1.dat", "7.log", "index/CURRENT.txt"
+        others = [disk / "blocks" / name for name in on_disk]
         others += [self.node.chain_directory / "chainstate" / name for name in ("2026-01-02.log", "blk00001.dat")]
         for path in others:
             path.parent.mkdir(exist_ok=True)
