@@ -36,6 +36,7 @@ void* AllocateForLibrary(size_t nSize)
 }
 
 std::atomic<uint64_t> nFailedSyncs{0}; // of all environments: the library does not tell for whom it asks
+std::atomic<int> nLastWriteError{0};   // the same
 
 // The system may forget what it could not write, and the next sync then succeeds. The library tries again by itself,
 // and would never tell.
@@ -44,6 +45,7 @@ int SyncForLibrary(int descriptor)
     if (platform::SyncDescriptor(descriptor))
         return 0;
     const int nError = errno;
+    nLastWriteError = nError;
     if (nFailedSyncs++ == 0) {
         const std::string strWarning = FormatString(
             "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
@@ -52,6 +54,13 @@ int SyncForLibrary(int descriptor)
     }
     errno = nError;
     return -1;
+}
+
+// On whatever thread writes.
+void NoteFailedWrite(DbEnv*, uint32_t nEvent, void*)
+{
+    if (nEvent == DB_EVENT_WRITE_FAILED)
+        nLastWriteError = errno;
 }
 
 // The library syncs its files, but not the folders where they get their names.
@@ -170,6 +179,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     LOCK(cs_db);
     if (env)
         return true;
+    nLastWriteError = 0;
     boost::this_thread::interruption_point();
     if (!LockFile(strFile))
         return ReportError("Another program uses %s", PathOf(strFile).string());
@@ -199,6 +209,7 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     newEnv->set_lk_max_objects(1'000'000);
     newEnv->set_lk_tablesize(40'000); // as large as that it would take 80 MB
     newEnv->set_errfile(errorFile.get());
+    newEnv->set_event_notify(NoteFailedWrite);
     newEnv->set_flags(DB_AUTO_COMMIT, 1);
     newEnv->set_flags(DB_TXN_WRITE_NOSYNC, 1);
     newEnv->log_set_config(DB_LOG_AUTO_REMOVE, 1);
@@ -216,6 +227,11 @@ bool CWalletDBEnvironment::Open(const std::string& strFile)
     SettleReplacement(strFile);
     env = std::move(newEnv);
     return true;
+}
+
+int CWalletDBEnvironment::GetLastWriteError() const
+{
+    return nLastWriteError;
 }
 
 bool CWalletDBEnvironment::HasLog() const

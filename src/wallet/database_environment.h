@@ -51,6 +51,9 @@ public:
     // Recovers what a crash has left, for the sake of this file. Nothing when it is open already. Handles (CDB) do it
     // by themselves.
     bool Open(const std::string& strFile);
+    // After Open has failed: the errno of what the disk did not take meanwhile, and nothing needs to be damaged. 0 when
+    // it took everything.
+    int GetLastWriteError() const;
 
     // Keeps other programs off the file, also those that reach it through a link, until the environment is closed for
     // good. False when another one has it. Nothing for a file that does not exist yet; handles do it by themselves.

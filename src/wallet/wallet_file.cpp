@@ -19,11 +19,14 @@ namespace fs = boost::filesystem;
 
 namespace {
 
-// A log that cannot be used is set aside. The wallet then has what was in its file at the last checkpoint.
+// A log that cannot be used is set aside. The wallet then has what was in its file at the last checkpoint. But one
+// whose changes the disk does not take may be sound, and have the newest keys alone: it waits until there is room.
 bool OpenWithOrWithoutLog(CWalletDBEnvironment& environment, const std::string& strFile)
 {
     if (environment.Open(strFile))
         return true;
+    if (environment.GetLastWriteError() != 0)
+        return false;
     const fs::path log = environment.LogDirectory();
     const fs::path aside = log.string() + FormatString(".%d.bak", GetTime());
     boost::system::error_code error;
@@ -31,6 +34,12 @@ bool OpenWithOrWithoutLog(CWalletDBEnvironment& environment, const std::string& 
     if (!error)
         LogFormat("Moved old %s to %s. Retrying.\n", log.string(), aside.string());
     return environment.Open(strFile);
+}
+
+std::string TellCannotOpen(const fs::path& path, int nError)
+{
+    return FormatString(RuntimeFormat(TranslateText("The wallet %s cannot be opened: %s")), path.string(),
+                        std::strerror(nError));
 }
 
 // Why the file cannot be used as it lies there, for the user. Empty when it can.
@@ -46,8 +55,7 @@ std::string FindObstacle(CWalletDBEnvironment& environment, const std::string& s
                          strFile, path.string())
                    : std::string();
     if (!FileHandle(OpenFile(path, "rb+")))
-        return FormatString(RuntimeFormat(TranslateText("The wallet %s cannot be opened: %s")), path.string(),
-                            std::strerror(errno));
+        return TellCannotOpen(path, errno);
     if (!environment.LockFile(strFile))
         return FormatString(RuntimeFormat(TranslateText("The wallet %s is in use by another program.")), path.string());
     return {};
@@ -68,8 +76,12 @@ bool PrepareWalletFile(CWalletDBEnvironment& environment, const std::string& str
     if (!strError.empty())
         return false;
     if (!OpenWithOrWithoutLog(environment, strFile)) {
-        strError = FormatString(RuntimeFormat(TranslateText("Error initializing wallet database environment %s!")),
-                                strDirectory);
+        const int nError = environment.GetLastWriteError();
+        strError =
+            nError != 0
+                ? TellCannotOpen(environment.PathOf(strFile), nError)
+                : FormatString(RuntimeFormat(TranslateText("Error initializing wallet database environment %s!")),
+                               strDirectory);
         return false;
     }
     const std::string strPath = environment.PathOf(strFile).string();

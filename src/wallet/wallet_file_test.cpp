@@ -234,6 +234,27 @@ TEST_F(WalletFile, OpensWithoutTheLogOfACrashedRun)
     EXPECT_EQ(CountKeys(), 50U);
 }
 
+// The newest keys stand in the log alone, as the file could not grow.
+TEST_F(WalletFile, KeepsItsLogUntilTheDiskHasRoomForIt)
+{
+    Fill(100);
+    environment->Flush(true);
+    environment.emplace(directory.path());
+    {
+        const CFullDisk disk(fs::file_size(directory / kFile));
+        Fill(50);
+        for (int i = 0; i < 3; ++i) {
+            environment.emplace(directory.path());
+            EXPECT_FALSE(PrepareWalletFile(*environment, kFile, strWarning, strError));
+            EXPECT_EQ(strError, "The wallet " + (directory / kFile).string() + " cannot be opened: File too large");
+        }
+    }
+    environment.emplace(directory.path());
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_EQ(strWarning, "");
+    EXPECT_EQ(CountKeys(), 150U);
+}
+
 TEST_F(WalletFile, IsCopiedWhole)
 {
     Fill(50);
