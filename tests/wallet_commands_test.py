@@ -267,6 +267,33 @@ class ADay(WalletTest):
         node.restart()
         self.assertEqual(rpc.listtransactions("*", 50), history)
 
+    def test_of_repairs(self):
+        """None that the window offers costs a label, or makes the backup useless for what comes later."""
+        node = self.start_rich_node()
+        rpc = node.rpc
+        labels = {rpc.getnewaddress(name): name for name in ("shop", "rent")}
+        backup = node.directory / "backup"
+        rpc.backupwallet(str(backup))
+        later = []
+        for repair in (
+            "-salvagewallet",
+            "-rescan",
+            "-zapwallettxes=1",
+            "-zapwallettxes=2",
+            "-upgradewallet",
+            "-reindex",
+            "-resync",
+        ):
+            with self.subTest(repair):
+                node.restart(repair)
+                self.assertEqual({address: rpc.getaccount(address) for address in labels}, labels)
+                later.append(rpc.getnewaddress())
+        node.stop()
+        backup.replace(node.chain_directory / "wallet.dat")
+        node.start()
+        for address in later:
+            self.assertTrue(rpc.validateaddress(address)["ismine"], address)
+
 
 class Notifications(WalletTest):
     def test_do_not_keep_a_node_from_stopping(self):

@@ -26,8 +26,8 @@ bool BackupWalletFile(CWalletDBEnvironment& environment, const std::string& strF
                       const boost::filesystem::path& destination, std::string& strReason);
 
 // What start-up does before the wallet is loaded: it opens the environment, copies the file for a backup, and recovers
-// a damaged file, or with "-salvagewallet" the keys and scripts of any file. False with an error for the user: the
-// program must not go on. A warning is for the user, too.
+// a damaged file, or with "-salvagewallet" the keys, scripts and labels of any file. False with an error for the user:
+// the program must not go on. A warning is for the user, too.
 bool PrepareWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, std::string& strWarning,
                        std::string& strError);
 
@@ -42,8 +42,8 @@ void SetBackupsAside(const CWalletDBEnvironment& environment, const std::string&
 std::string TellNewestBackup(const CWalletDBEnvironment& environment, const std::string& strFile);
 
 // Puts a new file with all that can be read in the place of a damaged one, which stays as `damaged`. With `fOnlyKeys`
-// the new file has nothing but keys and scripts. False, with the old file in its place, when no key could be read.
-// Nobody has opened the file yet.
+// the new file has nothing but keys, scripts and labels. False, with the old file in its place, when no key could be
+// read. Nobody has opened the file yet.
 bool RecoverWalletFile(CWalletDBEnvironment& environment, const std::string& strFile, bool fOnlyKeys,
                        boost::filesystem::path& damaged);
 

@@ -109,7 +109,7 @@ protected:
         while (cursor.Next(key, value) == CursorResult::Record) {
             std::string strType;
             key >> strType;
-            if (strType == "mkey")
+            if (std::set<std::string>{"mkey", "pool", "name", "purpose"}.contains(strType))
                 continue;
             CPubKey pubkey;
             key >> pubkey;
@@ -182,6 +182,40 @@ TEST_F(WalletFile, HasNoEncryptedKeyThatNeverWas)
         }
         db.Close();
         EXPECT_EQ(RecoverKeys(strFile), pubkeys);
+    }
+}
+
+// Else older backups would have none of the keys that come next.
+TEST_F(WalletFile, KeepsTheKeyPoolAndTheLabelsWhenItIsSalvaged)
+{
+    Fill(300);
+    const auto keyOf = [](const char* pszType, int i) {
+        return std::pair(std::string(pszType), "address " + std::to_string(i));
+    };
+    {
+        CWalletDB db(*environment, kFile);
+        for (int i = 0; i < 300; ++i) {
+            ASSERT_TRUE(db.WritePool(i, CPoolKeyRecord(keys[static_cast<size_t>(i)].DerivePubKey())));
+            ASSERT_TRUE(db.WritePurpose("address " + std::to_string(i), "receive"));
+        }
+        for (int i = 0; i < 300; i += 2)
+            ASSERT_TRUE(db.ErasePool(i) && db.EraseName("address " + std::to_string(i)));
+        constexpr unsigned char nLongerThanItIs = 100;
+        ASSERT_TRUE(db.Write(keyOf("name", 1), nLongerThanItIs) && db.Write(keyOf("purpose", 1), nLongerThanItIs));
+    }
+    environment->Flush(true);
+    environment.emplace(directory.path());
+    argMap["-salvagewallet"] = "1";
+    EXPECT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    argMap.erase("-salvagewallet");
+    EXPECT_EQ(CountKeys(), 300U);
+    CWalletDB db(*environment, kFile);
+    for (int i = 0; i < 300; ++i) {
+        CPoolKeyRecord record;
+        const bool fThere = i % 2 == 1, fReadable = i != 1;
+        EXPECT_EQ(db.ReadPool(i, record), fThere) << i;
+        EXPECT_EQ(NameOf(i), fThere && fReadable ? "newest" : "-") << i;
+        EXPECT_EQ(db.Exists(keyOf("purpose", i)), fReadable) << i;
     }
 }
 

@@ -33,11 +33,9 @@ std::string TypeOf(const std::vector<unsigned char>& key)
     return strType;
 }
 
-// A key record that cannot be loaded would keep the whole wallet from loading.
+// A key record that cannot be loaded would keep the whole wallet from loading, and each start would warn of another.
 bool IsLoadable(const std::string& strType, const SalvagedRecord& record)
 {
-    if (!IsKeyRecordType(strType))
-        return true;
     CRecordStream key(record.first), value(record.second);
     try {
         std::string strIgnored;
@@ -49,7 +47,13 @@ bool IsLoadable(const std::string& strType, const SalvagedRecord& record)
             value >> masterKey;
         } else if (strType == "ckey") {
             ReadCryptedKey(key, value);
-        } else {
+        } else if (strType == "pool") {
+            Take<int64_t>(key);
+            Take<CPoolKeyRecord>(value);
+        } else if (strType == "name" || strType == "purpose") {
+            Take<std::string>(key);
+            Take<std::string>(value);
+        } else if (IsKeyRecordType(strType)) {
             ReadPlainKey(strType, key, value);
         }
         return true;
@@ -67,8 +71,9 @@ bool HasAny(const std::vector<SalvagedRecord>& vRecords, const std::set<std::str
 
 const std::set<std::string> kPlainKeys = {"key", "wkey"};
 const std::set<std::string> kCryptedKeys = {"ckey", "mkey"};
-// Without them, coins at shared and watched addresses would be out of sight.
-const std::set<std::string> kBesideKeys = {"keymeta", "cscript", "multisig", "watchs"};
+// Without them, coins at shared and watched addresses would be out of sight, older backups would not have the next
+// keys, and the user would miss his labels.
+const std::set<std::string> kBesideKeys = {"keymeta", "cscript", "multisig", "watchs", "pool", "name", "purpose"};
 
 // The records by their keys.
 using SalvagedWallet = std::map<std::vector<unsigned char>, std::vector<unsigned char>>;
@@ -118,6 +123,8 @@ SalvagedWallet SalvageWallet(CWalletDBEnvironment& environment, const std::strin
     });
     // It may have been deleted: an address that somebody has, or a payment that was never to go out.
     setUnwanted.insert({"pool", "tx", "keymeta"});
+    if (fOnlyKeys)
+        setUnwanted.insert({"name", "purpose"}); // the file may well be sound
     add(vDoubtful);
     // A torn one would tell of a key that never was, and the user would be warned of lost coins.
     for (const SalvagedRecord& record : vDoubtful)
