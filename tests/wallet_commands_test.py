@@ -5,6 +5,7 @@ import json
 import os
 import pathlib
 import re
+import shutil
 import threading
 import unittest
 
@@ -263,6 +264,13 @@ class ADay(WalletTest):
         self.mine(node)
         history = rpc.listtransactions("*", 50)
         node.restart("-zapwallettxes=1", "-reindex")
+        node.wait_until(lambda: rpc.listtransactions("*", 50) == history)
+        node.restart()
+        self.assertEqual(rpc.listtransactions("*", 50), history)
+
+        # Who has deleted the chain misses his coins, and starts again before all blocks are there.
+        blocks = shutil.copy(node.chain_directory / "blocks" / "blk00000.dat", node.directory)
+        node.restart("-resync", "-zapwallettxes=1", f"-loadblock={blocks}")
         node.wait_until(lambda: rpc.listtransactions("*", 50) == history)
         node.restart()
         self.assertEqual(rpc.listtransactions("*", 50), history)

@@ -1,5 +1,6 @@
 #include "node/wallet_layer.h"
 
+#include "chaindata/block.h"
 #include "commands/node_wallet.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
@@ -21,31 +22,37 @@
 #include "wallet/wallet_ledger.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 #include <vector>
 
 namespace {
 
-// What the user wrote to transactions that the chain has brought back.
-void GiveBackNotes(CWallet& wallet, const std::vector<CWalletTx>& vZapped)
-{
-    if (!wallet.RestoreNotes(vZapped))
-        ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
-}
-
-// With "-reindex" the transactions come back after the start, and so do the notes on them.
-class CNotesOfImported : public CValidationInterface
+// What the user wrote to transactions that the chain brings back after the start, when it reads its blocks anew or gets
+// them from peers. Each has its notes with its block: the wallet, which is told before, knows it by then.
+class CNotesOfComing : public CValidationInterface
 {
 public:
-    CNotesOfImported(CWallet& walletIn, std::vector<CWalletTx> vZappedIn)
-        : wallet(walletIn), vZapped(std::move(vZappedIn))
-    {}
+    CNotesOfComing(std::weak_ptr<CWallet> walletIn, const std::vector<CWalletTx>& vZapped) : wallet(std::move(walletIn))
+    {
+        for (const CWalletTx& wtx : vZapped)
+            mapComing.emplace(wtx.GetHash(), wtx);
+    }
 
-    void BlocksImported() override { GiveBackNotes(wallet, std::exchange(vZapped, {})); }
+    void BlockConnected(const CBlock& block) override
+    {
+        std::vector<CWalletTx> vCome;
+        for (const CTransaction& tx : block.vtx)
+            if (const auto entry = mapComing.extract(tx.GetHash()))
+                vCome.push_back(std::move(entry.mapped()));
+        const auto pWallet = vCome.empty() ? nullptr : wallet.lock();
+        if (pWallet && !pWallet->RestoreNotes(vCome, pWallet->chain.IsInitialSync()))
+            LogFormat("The notes on %u transactions could not be kept\n", vCome.size());
+    }
 
 private:
-    CWallet& wallet;
-    std::vector<CWalletTx> vZapped;
+    const std::weak_ptr<CWallet> wallet;
+    std::map<uint256, CWalletTx> mapComing;
 };
 
 } // namespace
@@ -95,10 +102,15 @@ bool CWalletLayer::AfterChain(CNodeContext& node)
         return false;
     node.validationSignals.Register(wallet);
     CatchUp();
-    if (node.chain->reindexing)
-        node.validationSignals.Register(std::make_shared<CNotesOfImported>(*wallet, std::move(vZapped)));
-    else
-        GiveBackNotes(*wallet, vZapped);
+    if (!wallet->RestoreNotes(vZapped))
+        ReportInitWarning(TranslateText("Warning: the notes on your transactions could not be kept."));
+    {
+        LOCK(wallet->cs_wallet);
+        const auto& mapWallet = wallet->ledger.GetTransactions();
+        std::erase_if(vZapped, [&](const CWalletTx& wtx) { return mapWallet.contains(wtx.GetHash()); });
+    }
+    if (!vZapped.empty())
+        node.validationSignals.Register(std::make_shared<CNotesOfComing>(wallet, vZapped));
     node.walletHost = std::make_unique<CNodeWallet>(*wallet);
 
     LOCK(wallet->cs_wallet);

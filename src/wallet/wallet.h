@@ -78,8 +78,9 @@ public:
     // to spend.
     bool AddToWalletIfMine(const CTransaction& tx, const CBlock* pblock, bool fUpdate) REQUIRES(cs_main, cs_wallet);
     bool EraseWalletTx(const uint256& txid);
-    // Gives transactions that the chain has brought back what the user had written to them, and their place.
-    bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);
+    // Gives transactions that the chain has brought back what the user had written to them, and their place. As long as
+    // many blocks come, a later one writes it down.
+    bool RestoreNotes(const std::vector<CWalletTx>& vRemoved, bool fManyCome = false);
 
     // Before keys or scripts are added that the chain may know already: when the program ends before RescanFromBlock
     // has found what belongs to them, the next start does. False when that cannot be written down.

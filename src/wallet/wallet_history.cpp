@@ -121,13 +121,12 @@ bool CWalletHistory::WriteTransaction(const CWalletTx& stored, bool fNew)
     });
 }
 
-bool CWalletHistory::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
+void CWalletHistory::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
 {
-    CWalletWriter::CSharedHandle handle(writer);
-    const bool fWritten = std::ranges::all_of(vRemoved, [this](const CWalletTx& removed) {
+    for (const CWalletTx& removed : vRemoved) {
         CWalletTx* const pWtx = ledger.FindToChange(removed.GetHash());
         if (!pWtx)
-            return true;
+            continue;
         const auto [begin, end] = mapOrderedItems.equal_range(pWtx->nOrderPosition);
         const auto place = std::find_if(begin, end, [pWtx](const auto& item) { return item.second.first == pWtx; });
         if (place != end)
@@ -140,9 +139,8 @@ bool CWalletHistory::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
         pWtx->strFromAccount = removed.strFromAccount;
         pWtx->nOrderPosition = removed.nOrderPosition;
         mapOrderedItems.emplace(pWtx->nOrderPosition, std::pair(pWtx, nullptr));
-        return writer.WriteRecord([&](CWalletDB& db) { return db.WriteTx(pWtx->GetHash(), *pWtx); });
-    });
-    return handle.Close() && fWritten;
+        gathered.Add(*pWtx);
+    }
 }
 
 bool CWalletHistory::WriteGathered()

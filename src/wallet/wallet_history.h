@@ -43,8 +43,9 @@ public:
     // caller holds cs_main.
     std::optional<ChangeType> AddTransaction(CWalletTx wtx);
     bool WriteTransaction(const CWalletTx& stored, bool fNew);
-    // Gives transactions that the chain has brought back what the user had written to them, and their place.
-    bool RestoreNotes(const std::vector<CWalletTx>& vRemoved);
+    // Gives transactions that the chain has brought back what the user had written to them, and their place. That is
+    // not on the disk yet either.
+    void RestoreNotes(const std::vector<CWalletTx>& vRemoved);
 
     // Writes what blocks have brought. With false all of it waits on.
     bool WriteGathered();

@@ -48,13 +48,13 @@ bool CWallet::EraseWalletTx(const uint256& txid)
     return true;
 }
 
-bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved)
+bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved, bool fManyCome)
 {
     LOCK(cs_wallet);
-    const bool fWritten = history.RestoreNotes(vRemoved);
+    history.RestoreNotes(vRemoved);
     for (const CWalletTx& wtx : vRemoved)
         TransactionUpdated(wtx.GetHash());
-    return fWritten;
+    return fManyCome || history.WriteGathered();
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
