@@ -6,6 +6,9 @@
 // When instant locks and blocks decide about a payment, in seconds since it came. All nodes have to hear within six
 // seconds that a coin is spent, also those that refuse the payment. The distances between these times keep the two
 // apart: what one node takes for decided, no other node still decides. Nobody may change one of them alone.
+//
+// Strangers can name a payment to every node before others do, and never send it. Two steps away it is still heard of
+// in time, but over three and four steps they can delay it to six to ten seconds.
 
 // Masternodes vote only as long. Later, others may hold a rival that they will not give up.
 inline constexpr int64_t LOCK_VOTE_SECONDS = 3;

@@ -1,6 +1,7 @@
 #include "net/relay.h"
 
 #include "foundation/clock.h"
+#include "foundation/random.h"
 
 #include <algorithm>
 
@@ -9,13 +10,6 @@ namespace {
 constexpr int64_t kRelaySeconds = 15 * 60;
 constexpr int64_t kLongestWaitMicros = 600'000'000;
 constexpr int64_t kSecond = 1'000'000;
-constexpr int64_t kLongestPaymentWaitMicros = 5 * kSecond; // the first of them has passed, see below
-
-// When the next peer may be asked for a payment that the last of so many was asked for at this time.
-int64_t NextPaymentRequest(int64_t nLast, int nPeers)
-{
-    return nPeers == 1 ? nLast + 2 * kSecond : nLast + kSecond / nPeers; // the first time is a second early
-}
 
 } // namespace
 
@@ -47,29 +41,26 @@ int64_t CRequestTimes::Schedule(const CInv& inv)
 
     LOCK(cs_alreadyAskedFor);
     nLastRequestTime = std::max(nLastRequestTime + 1, nNow);
-    const auto [nLast, nPeers] = FindRequest(inv);
-    int64_t nRequestTime = nLastRequestTime;
-    if (nPeers > 0 && IsUrgent(inv))
-        nRequestTime =
-            std::max(nRequestTime, std::min(NextPaymentRequest(nLast, nPeers), nNow + kLongestPaymentWaitMicros));
-    else if (nPeers > 0)
-        nRequestTime = std::max(nRequestTime, std::min(nLast + RETRY_MICROS, nNow + kLongestWaitMicros));
-    Set(inv, {nRequestTime, nPeers + 1});
+    const int64_t nLast = LastOf(inv);
+    if (nLast != 0 && IsUrgent(inv))
+        return std::max(nLast + kSecond, nNow) + kSecond + static_cast<int64_t>(RandomBelow(2 * kSecond));
+    const int64_t nRequestTime = std::max(nLastRequestTime, std::min(nLast + RETRY_MICROS, nNow + kLongestWaitMicros));
+    Set(inv, nRequestTime);
     return nRequestTime;
 }
 
-CRequestTimes::CRequest CRequestTimes::FindRequest(const CInv& inv) const
+int64_t CRequestTimes::LastOf(const CInv& inv) const
 {
     LOCK(cs_alreadyAskedFor);
     const auto found = alreadyAskedFor.find(inv);
-    return found == alreadyAskedFor.end() ? CRequest() : found->second;
+    return found == alreadyAskedFor.end() ? 0 : found->second;
 }
 
-void CRequestTimes::Set(const CInv& inv, const CRequest& request)
+void CRequestTimes::Set(const CInv& inv, int64_t nTime)
 {
     Erase(inv);
-    alreadyAskedFor.emplace(inv, request);
-    byTime.emplace(request.nTime, inv);
+    alreadyAskedFor.emplace(inv, nTime);
+    byTime.emplace(nTime, inv);
     if (alreadyAskedFor.size() == MAX_SIZE)
         Erase(CInv(byTime.begin()->second));
 }
@@ -80,7 +71,7 @@ void CRequestTimes::Erase(const CInv& inv)
     const auto found = alreadyAskedFor.find(inv);
     if (found == alreadyAskedFor.end())
         return;
-    byTime.erase({found->second.nTime, inv});
+    byTime.erase({found->second, inv});
     alreadyAskedFor.erase(found);
 }
 

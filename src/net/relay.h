@@ -30,9 +30,9 @@ private:
 // the answer may be on its way. But nobody who has it waits longer than ten minutes, or many liars could keep it from
 // us. The oldest of 50,000 requests are forgotten.
 //
-// A payment cannot wait so long: masternodes that know nothing of it could lock its coins for another one. The second
-// peer is asked a second after the first, the third half a second later, the next one after a third of a second, and so
-// on. So few send it twice when all are slow, and liars hold it up for four seconds, however often they connect.
+// A payment cannot wait so long: masternodes that know nothing of it could lock its coins for another one. Each further
+// peer is asked one to three seconds after the first, by chance, and two seconds from now at the latest when that is
+// long ago. So few send it twice when all are slow, and liars, however many, do not choose when the others are asked.
 class CRequestTimes
 {
 public:
@@ -43,23 +43,17 @@ public:
     static bool IsUrgent(const CInv& inv) { return inv.type == MSG_TX || inv.type == MSG_SPEND_PROOF; }
     // The time at which the object may be asked for, and notes it. Times are in microseconds.
     int64_t Schedule(const CInv& inv);
-    // The time chosen last, 0 without one.
-    int64_t LastOf(const CInv& inv) const { return FindRequest(inv).nTime; }
+    // The time chosen last, and of a payment the first one. 0 without one.
+    int64_t LastOf(const CInv& inv) const;
     // The object has come.
     void Erase(const CInv& inv);
     size_t size() const;
 
 private:
-    struct CRequest
-    {
-        int64_t nTime = 0;
-        int nPeers = 0; // that were asked, or will be
-    };
-    CRequest FindRequest(const CInv& inv) const;
-    void Set(const CInv& inv, const CRequest& request) REQUIRES(cs_alreadyAskedFor);
+    void Set(const CInv& inv, int64_t nTime) REQUIRES(cs_alreadyAskedFor);
 
     mutable CRecursiveMutex cs_alreadyAskedFor;
-    std::map<CInv, CRequest> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
+    std::map<CInv, int64_t> alreadyAskedFor GUARDED_BY(cs_alreadyAskedFor);
     std::set<std::pair<int64_t, CInv>> byTime GUARDED_BY(cs_alreadyAskedFor); // the same
     int64_t nLastRequestTime GUARDED_BY(cs_alreadyAskedFor) = 0;
 };
