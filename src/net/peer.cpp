@@ -353,12 +353,15 @@ void CNode::ScheduleRequest(const CInv& inv, int64_t nMicros)
 void CNode::ScheduleInventoryRequest(const CInv& inv)
 {
     const int64_t nLast = network.requestTimes.LastOf(inv);
-    const bool fDueAtOnce = nLast == 0 && !mapScheduledRequests.contains(inv); // takes no room for long
-    if (!fDueAtOnce && !MayScheduleRequest(inv))
+    const bool fMayWait = MayScheduleRequest(inv);
+    // What is asked for at once takes no room for long. Payments are, as nobody names them twice.
+    const bool fMayGoAtOnce = nLast == 0 || CRequestTimes::IsUrgent(inv);
+    if (!fMayWait && (!fMayGoAtOnce || mapScheduledRequests.contains(inv)))
         return;
     LogFormatCategory("net", "askfor %s  %d (%s) peer=%d\n", inv.ToString(), nLast,
                       FormatDateTime("%H:%M:%S", nLast / 1'000'000), nPeerId);
-    ScheduleRequest(inv, network.requestTimes.Schedule(inv));
+    const int64_t nTime = network.requestTimes.Schedule(inv);
+    ScheduleRequest(inv, fMayWait ? nTime : 0);
 }
 
 void CNode::ScheduleRepeatedRequest(const CInv& inv)

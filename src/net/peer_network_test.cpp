@@ -405,10 +405,19 @@ TEST_F(PeerNetwork, KeepsFewNamesForEachOfManyPeersThatNameMuch)
         peers.back()->ScheduleInventoryRequest(inv);
         return network.nScheduledRequests > nBefore;
     };
-    const CInv ping(MSG_MASTERNODE_PING, uint256(1)), tx(MSG_TX, uint256(1));
+    const CInv ping(MSG_MASTERNODE_PING, uint256(1));
     EXPECT_TRUE(IsAskedFor(ping));
-    peers.front()->ScheduleInventoryRequest(tx);
-    EXPECT_TRUE(IsAskedFor(tx));
+    CInv tx(MSG_TX, {});
+    for (uint64_t n = 0; n < 3000; ++n) {
+        tx.hash = uint256(n);
+        peers.front()->ScheduleInventoryRequest(tx);
+        EXPECT_TRUE(IsAskedFor(tx));
+    }
+    EXPECT_FALSE(IsAskedFor(tx)) << "once is enough";
+    size_t nDue = 0;
+    while (peers.back()->TakeDueRequest(GetTimeUs()))
+        ++nDue;
+    EXPECT_GT(nDue, 1000u) << "there is no room to wait for all";
     network.requestTimes.Schedule({MSG_MASTERNODE_PING, uint256(2)});
     EXPECT_FALSE(IsAskedFor({MSG_MASTERNODE_PING, uint256(2)}));
 

@@ -83,25 +83,21 @@ TEST(Relay, AsksAgainForAnObjectAfterTwoMinutes)
     EXPECT_NE(times.LastOf(Vote(3)), 0);
 }
 
-TEST(Relay, AsksMoreAndMorePeersForATransactionThatIsHeldBack)
+TEST(Relay, HasNobodyChooseWhenOthersAreAskedForAPayment)
 {
+    constexpr int64_t nSecond = 1'000'000;
+    constexpr int nPeers = 5000;
     for (const CInv& inv : {Tx(1), CInv(MSG_SPEND_PROOF, uint256(1))}) {
         CRequestTimes times;
-        const int64_t nStart = times.Schedule(inv) + 1'000'000;
-        std::vector<int64_t> further;
-        for (int nPeers = 0; nPeers < 100; ++nPeers)
-            further.push_back(times.Schedule(inv) - nStart);
-        const auto CountUntil = [&](double dSeconds) {
-            return std::ranges::count_if(further, [&](int64_t nMicros) { return nMicros < 1e6 * dSeconds; });
-        };
-        EXPECT_EQ(CountUntil(0.9), 0) << "the answer is on its way";
-        EXPECT_EQ(CountUntil(1.1), 1);
-        EXPECT_LT(CountUntil(2.5), 8)
-            << "nor does everybody send it when the first one does not, and the others are slow";
-        EXPECT_GT(CountUntil(4), 20) << "many liars cannot keep it from us";
-        for (int nLiars = 0; nLiars < 5000; ++nLiars)
-            times.Schedule(inv);
-        EXPECT_LT(times.Schedule(inv), GetTimeUs() + 5'000'000) << "nor when they connect anew again and again";
+        const int64_t nFirst = times.Schedule(inv) + nSecond;
+        int nSoon = 0;
+        for (int nPeer = 0; nPeer < nPeers; ++nPeer) {
+            const int64_t nTime = times.Schedule(inv);
+            EXPECT_GE(nTime, nFirst + nSecond) << "the answer is on its way";
+            EXPECT_LE(nTime, std::max(nFirst + nSecond, GetTimeUs()) + 2 * nSecond) << "however many have named it";
+            nSoon += nTime < nFirst + nSecond * 3 / 2;
+        }
+        EXPECT_NEAR(nSoon, nPeers / 4, nPeers / 20) << "few send it twice when all are slow";
         times.Erase(inv);
         EXPECT_LT(times.Schedule(inv), GetTimeUs());
     }
