@@ -19,7 +19,7 @@
 namespace {
 
 constexpr size_t kMaxInvItems = 50'000;
-constexpr size_t kSlice = 1000; // of them are handled at a time, so that others have their turn
+constexpr size_t kSlice = 100; // of them are handled at a time, so that others have their turn
 
 CInv TakeNext(std::vector<CInv>& vReversed)
 {

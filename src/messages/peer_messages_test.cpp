@@ -197,23 +197,23 @@ TEST_F(PeerMessages, LooksAtLongAnnouncementsBitByBit)
 {
     CTestPeer peer(node);
     peer.ShakeHands();
-    peer.Post("inv", Inventory(2500));
+    peer.Post("inv", Inventory(250));
     peer.Post("ping", uint64_t{5});
-    for (const size_t nLeft : {1500, 500, 0}) {
+    for (const size_t nLeft : {150, 50, 0}) {
         EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
         EXPECT_EQ(TalkWith(*peer.handle).vInvQueue.size(), nLeft);
         EXPECT_EQ(peer.ReceivedNames(), ""); // the next message waits for the last one
     }
     peer.Handle();
-    EXPECT_EQ(peer.ReceivedNames(), "pong getdata getdata getdata");
+    EXPECT_EQ(peer.ReceivedNames(), "pong getdata");
 }
 
 TEST_F(PeerMessages, AnswersLongRequestsBitByBit)
 {
     CTestPeer peer(node);
     peer.ShakeHands();
-    peer.Post("getdata", Inventory(2500));
-    for (const size_t nLeft : {1500, 500, 0}) {
+    peer.Post("getdata", Inventory(250));
+    for (const size_t nLeft : {150, 50, 0}) {
         EXPECT_TRUE(node.network.signals.ProcessMessages(*peer.handle));
         EXPECT_EQ(TalkWith(*peer.handle).vGetDataQueue.size(), nLeft);
         EXPECT_EQ(peer.ReceivedNames(), "notfound");
