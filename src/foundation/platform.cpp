@@ -18,6 +18,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <ctime>
 
 namespace platform {
 
@@ -179,6 +180,13 @@ void SetThreadNiceness(int nNiceness)
 uint64_t PerformanceCounter()
 {
     return static_cast<uint64_t>(std::chrono::high_resolution_clock::now().time_since_epoch().count());
+}
+
+int64_t MillisSinceBoot()
+{
+    timespec time;
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return int64_t{time.tv_sec} * 1'000 + time.tv_nsec / 1'000'000;
 }
 
 std::vector<unsigned char> SystemStateSample(size_t nLimit)

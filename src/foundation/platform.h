@@ -49,6 +49,8 @@ void SetThreadName(const std::string& name); // cut to the 15 characters that th
 void SetThreadNiceness(int nNiceness);
 
 uint64_t PerformanceCounter();
+// Since the computer has started. It goes on evenly while that sleeps, and when somebody sets the time.
+int64_t MillisSinceBoot();
 // Whatever the system tells of its present state, at most `nLimit` bytes; not secret, but hard to guess whole.
 std::vector<unsigned char> SystemStateSample(size_t nLimit);
 

@@ -2,6 +2,7 @@
 
 #include "foundation/clock.h"
 #include "foundation/log.h"
+#include "foundation/platform.h"
 #include "foundation/settings.h"
 #include "foundation/translate.h"
 #include "foundation/ui_signals.h"
@@ -19,11 +20,10 @@ constexpr int64_t kSameTime = 5 * 60;
 // More than any calendar holds, and far from the limits of the type.
 constexpr int64_t kMaxSample = int64_t{1} << 40;
 
-// How far our clock is ahead of one that goes on evenly: this changes when somebody sets it, and while the computer
-// sleeps.
+// How far our clock is ahead of one that nobody sets: a nap of the computer does not change this.
 int64_t ClockSetting()
 {
-    return GetTime() - GetTimeMs() / 1000;
+    return GetTime() - platform::MillisSinceBoot() / 1000;
 }
 
 std::string WarningOfWrongClock()
@@ -71,11 +71,10 @@ void CPeerClocks::FollowOurClock()
     if (std::abs(nSetting - nClockSetting) <= kSmallStep)
         return;
     nClockSetting = nSetting;
-    if (setKnown.empty())
-        return;
+    if (vSamples.front() == 0 && vSamples.back() == 0)
+        return; // they agree already
     LogFormat("Our clock was set: what peers said of it is forgotten\n");
-    setKnown.clear();
-    vSamples = {0};
+    std::ranges::fill(vSamples, 0);
     SetPeerTimeOffset(0);
     if (std::exchange(fWarned, false) && GetWarningText() == WarningOfWrongClock())
         SetWarningText("");

@@ -11,8 +11,8 @@
 // as long as it is below 70 minutes; beyond that the user is asked once to look at the computer's clock. After 200
 // samples the correction stays as it is.
 //
-// When somebody sets our clock, what they have said of it is forgotten: a correction that was right for the wrong clock
-// would make the right one wrong.
+// When somebody sets our clock, the peers so far count as if they agreed with the new time: a correction that was right
+// for the wrong clock would make the right one wrong, and without them the next few strangers would decide.
 class CPeerClocks
 {
 public:

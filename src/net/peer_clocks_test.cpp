@@ -2,6 +2,7 @@
 #include "foundation/settings.h"
 #include "foundation/ui_signals.h"
 #include "net/peer_clocks.h"
+#include "support/moved_clock.h"
 
 #include <gtest/gtest.h>
 
@@ -72,23 +73,50 @@ TEST_F(PeerClocks, WarnTheUserOnce)
 
 // Many a clock is an hour wrong when the computer starts, and right a minute later. What was right for the wrong one
 // would keep the node an hour behind the network until its next start.
-TEST_F(PeerClocks, SayNothingOfAClockThatWasSetSince)
+TEST_F(PeerClocks, SayWhatTheySaidUntilTheClockIsSet)
 {
-    EXPECT_EQ(After({-3600, -3600, -3600, -3600}), -3600);
-    SetMockTime(GetTime() - 3600);
-    clocks.FollowOurClock();
-    EXPECT_EQ(GetPeerTimeOffset(), 0);
+    if (!CanMoveClock())
+        GTEST_SKIP();
+    struct
+    {
+        const char* pszWhat;
+        int64_t nOffset;
+        int nSlept, nMoved;
+        int64_t nOffsetAfter;
+    } const cases[] = {
+        {"a nap", 600, 61, 0, 600},
+        {"a night", 600, 40'000, 0, 600},
+        {"a small step", 30, 0, 30, 30},
+        {"a fast clock that was set right", -3600, 0, -3600, 0},
+        {"the same in its sleep", -3600, 600, -3600, 0},
+        {"a virtual machine that stood still, and was set right", 0, 0, 600, 0},
+    };
+    for (const auto& [pszWhat, nOffset, nSlept, nMoved, nOffsetAfter] : cases) {
+        SCOPED_TRACE(pszWhat);
+        CPeerClocks heard;
+        const auto Hear = [&](int nFirst, int nCount, int64_t nSaid) {
+            for (int i = nFirst; i < nFirst + nCount; ++i)
+                heard.AddPeerTimeSample(CNetworkAddress("1.0.0." + std::to_string(i)), nSaid);
+            return GetPeerTimeOffset();
+        };
+        EXPECT_EQ(Hear(0, 8, nOffset), nOffset);
+        nSleptSeconds += nSlept;
+        nClockMovedSeconds += nMoved;
+        heard.FollowOurClock();
+        EXPECT_EQ(GetPeerTimeOffset(), nOffsetAfter);
+        EXPECT_EQ(Hear(0, 8, 1000), nOffsetAfter) << "the same ones";
+        EXPECT_EQ(Hear(8, 4, -3900), nOffsetAfter) << "strangers with wrong clocks";
+    }
+    nSleptSeconds = nClockMovedSeconds = 0;
+}
 
-    nPeers = 0; // the same ones
-    EXPECT_EQ(After({5000, 5000, 5000, 5000}), 0);
+TEST_F(PeerClocks, EndTheirWarningWhenTheClockIsSet)
+{
+    After({5000, 5000, 5000, 5000});
     EXPECT_NE(GetWarningText(), "");
     SetMockTime(GetTime() + 5000);
     clocks.FollowOurClock();
     EXPECT_EQ(GetWarningText(), "") << "he has followed it";
-    EXPECT_EQ(After({30, 30, 30, 30}), 30);
-    SetMockTime(GetTime() + 30);
-    clocks.FollowOurClock();
-    EXPECT_EQ(GetPeerTimeOffset(), 30) << "small steps are usual";
 }
 
 TEST_F(PeerClocks, StopTeachingAfter200Samples)
