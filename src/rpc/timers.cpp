@@ -1,6 +1,7 @@
 #include "rpc/timers.h"
 
 #include "foundation/exception_report.h"
+#include "foundation/platform.h"
 #include "foundation/threads.h"
 
 #include <boost/thread/condition_variable.hpp>
@@ -8,27 +9,17 @@
 #include <boost/thread/thread.hpp>
 
 #include <algorithm>
-#include <chrono>
 #include <map>
 #include <utility>
 
 namespace {
 
 using Lock = boost::unique_lock<boost::mutex>;
-using std::chrono::milliseconds;
 
-// Due when either clock says so: the system's goes on while the computer sleeps, but somebody may set it back.
 struct Timer
 {
-    std::chrono::system_clock::time_point due;
-    std::chrono::steady_clock::time_point dueEvenly;
+    int64_t nDueMs; // since the computer has started: it may sleep meanwhile, and somebody may set its time
     std::function<void()> function;
-
-    milliseconds TimeLeft() const
-    {
-        return std::min(std::chrono::ceil<milliseconds>(due - std::chrono::system_clock::now()),
-                        std::chrono::ceil<milliseconds>(dueEvenly - std::chrono::steady_clock::now()));
-    }
 };
 
 boost::mutex mutexTimers; // guards all below; not held while a timer's function runs
@@ -48,18 +39,18 @@ void RunTimer(const std::function<void()>& function)
 
 void RunDueTimers()
 {
-    constexpr milliseconds longestWait(1'000); // which does not end earlier when the computer has slept
+    constexpr int64_t kLongestWaitMs = 1'000; // which does not end earlier when the computer has slept
     Lock lock(mutexTimers);
     while (fTimersRun) {
         const auto next =
-            std::ranges::min_element(rpcTimers, {}, [](const auto& entry) { return entry.second.TimeLeft(); });
+            std::ranges::min_element(rpcTimers, {}, [](const auto& entry) { return entry.second.nDueMs; });
         if (next == rpcTimers.end()) {
             timersChanged.wait(lock);
             continue;
         }
-        const milliseconds wait = std::min(next->second.TimeLeft(), longestWait);
-        if (wait.count() > 0) {
-            timersChanged.wait_for(lock, boost::chrono::milliseconds(wait.count()));
+        const int64_t nWaitMs = std::min(next->second.nDueMs - platform::MillisSinceBoot(), kLongestWaitMs);
+        if (nWaitMs > 0) {
+            timersChanged.wait_for(lock, boost::chrono::milliseconds(nWaitMs));
             continue;
         }
         const std::function<void()> function = std::move(next->second.function);
@@ -75,12 +66,11 @@ void RunDueTimers()
 void ScheduleRpcTimer(const std::string& name, std::function<void()> function, int64_t nSeconds)
 {
     constexpr int64_t nMaxSeconds = 100'000'000;
-    const std::chrono::seconds wait(std::clamp<int64_t>(nSeconds, 0, nMaxSeconds));
+    const int64_t nWaitMs = std::clamp<int64_t>(nSeconds, 0, nMaxSeconds) * 1'000;
     const Lock lock(mutexTimers);
     if (!fTimersRun)
         return;
-    rpcTimers[name] = {std::chrono::system_clock::now() + wait, std::chrono::steady_clock::now() + wait,
-                       std::move(function)};
+    rpcTimers[name] = {platform::MillisSinceBoot() + nWaitMs, std::move(function)};
     timersChanged.notify_one();
 }
 

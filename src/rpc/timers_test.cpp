@@ -38,20 +38,28 @@ TEST_F(RpcTimers, MayScheduleEachOtherAndFail)
 }
 
 // One of them locks the wallet.
-TEST_F(RpcTimers, AreNotLateWhenTheComputerHasSleptOrItsClockWasSetBack)
+TEST_F(RpcTimers, AreInTimeWhenTheComputerHasSleptOrItsClockWasSet)
 {
     if (!CanMoveClock())
         GTEST_SKIP();
-    for (const auto& [nSeconds, nMoved] : {std::pair(1'000, 86'400), std::pair(2, -86'400)}) {
-        std::promise<void> ran;
-        ScheduleRpcTimer("lock", [&] { ran.set_value(); }, nSeconds);
-        boost::this_thread::sleep_for(boost::chrono::milliseconds(100)); // it most likely waits by now
-        nClockMovedSeconds = nMoved;
-        EXPECT_EQ(ran.get_future().wait_for(std::chrono::seconds(60)), std::future_status::ready);
-        StopRpcTimers(); // or it might still run
-        StartRpcTimers();
-        nClockMovedSeconds = 0;
-    }
+    constexpr auto kPatience = std::chrono::seconds(60);
+    std::promise<void> late, early, noted;
+    ScheduleRpcTimer("late", [&] { late.set_value(); }, 1'000);
+    ScheduleRpcTimer("early", [&] { early.set_value(); }, 2);
+    boost::this_thread::sleep_for(boost::chrono::milliseconds(100)); // it most likely waits by now
+    nClockMovedSeconds = -86'400;
+    EXPECT_EQ(early.get_future().wait_for(kPatience), std::future_status::ready);
+
+    const std::future<void> run = late.get_future();
+    nClockMovedSeconds = 86'400;
+    ScheduleRpcTimer("noted", [&] { noted.set_value(); }, 0);
+    EXPECT_EQ(noted.get_future().wait_for(kPatience), std::future_status::ready) << "the thread has seen the clock";
+    EXPECT_EQ(run.wait_for(std::chrono::seconds(0)), std::future_status::timeout);
+
+    nSleptSeconds = 1'000;
+    EXPECT_EQ(run.wait_for(kPatience), std::future_status::ready);
+    StopRpcTimers(); // or it might still run
+    nClockMovedSeconds = nSleptSeconds = 0;
 }
 
 TEST(RpcTimersAfterTheStop, NeverRun)
