@@ -1,8 +1,10 @@
 #include "masternode/local_masternode.h"
 
 #include "chaindata/chain_params.h"
+#include "chainstate/block_index.h"
 #include "foundation/log.h"
 #include "masternode/announcement_builder.h"
+#include "masternode/chain_view.h"
 #include "masternode/masternode_list.h"
 #include "masternode/synchronisation.h"
 #include "net/peer_network.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr int64_t kBetweenPings = 5 * 60;
+constexpr int64_t kMaxBehindTip = 60 * 60;
 
 } // namespace
 
@@ -113,6 +116,10 @@ void CActiveMasternode::SendMasternodePing(const COutPoint& collateral)
     const std::optional<CMasternodePing> ping = MakePing(chain, collateral, key);
     if (!ping)
         return LogError("Couldn't sign Masternode Ping");
+    // Others would refuse it. In our own list it would count as the last one, and once the clock is right, that is too
+    // old for the next one to be taken.
+    if (ping->sigTime < chain.GetTip()->nTime - kMaxBehindTip)
+        return LogError("Our clock is more than an hour behind the newest block");
     const std::optional<CMasternode> entry = list.FindByVin(collateral);
     // One from the future was signed before somebody set our clock back. The others have not taken it.
     if (entry && !entry->latestPing.IsFromFuture() && ping->sigTime - entry->latestPing.sigTime < kBetweenPings)

@@ -170,6 +170,11 @@ TEST_F(Masternodes, PingFromTheNodeThatTheirOwnerNames)
         EXPECT_EQ(LastPing(), nSeconds < 300 ? nStart : nStart + 300);
     }
 
+    // The clock is hours slow for a while. A ping of that time would be too old for another one to follow it.
+    SetMockTime(nStart - 4 * 3'600);
+    local.ManageStatus();
+    EXPECT_EQ(LastPing(), nStart + 300);
+
     // The clock was hours fast, and is corrected. If it were silent for so long, the others would forget it.
     for (const int64_t nSeconds : {3'000, 6'000, 300}) {
         SetMockTime(nStart + nSeconds);
