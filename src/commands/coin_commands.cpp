@@ -64,7 +64,7 @@ const CCommandHelp kListCoinsHelp{
                "createrawtransaction and signrawtransaction ask for. Missing are those that lockunspent keeps, and "
                "rewards that are not ripe yet.",
     .arguments = {{"minconf", "numeric, optional, default=1",
-                   "only those with at least so many confirmations; 0 for payments that wait for a block, too"},
+                   "only those in so many blocks; 0 for payments that still wait for one, too"},
                   {"maxconf", "numeric, optional, default=9999999", "only those in up to so many blocks"},
                   {"addresses", "array, optional", "only those paid to one of these", {{"address", "string"}}},
                   {"watchonlyconfig", "numeric, optional, default=1",

@@ -52,8 +52,8 @@ const CCommandHelp kWalletPassphraseHelp{
          {"timeout", "numeric, required",
           "seconds; 0 leaves it open until walletlock or the end of the node, unless an earlier timeout still runs"},
          {"stakingonly", "boolean, optional, default=false",
-          "true lets your coins stake, but nobody pay, sign or see keys; what they earn can still be given away "
-          "(multisend)"}},
+          "true lets your coins stake, but nobody pay, sign or see keys; what the coins earn can still be given "
+          "away (multisend)"}},
     .examples = {{R"("a long passphrase", 60)", "To pay within a minute"},
                  {R"("a long passphrase", 0, true)", "To stake"}},
 };

@@ -52,7 +52,7 @@ std::string SendMoney(const CTxDestination& destination, CAmount nAmount, CWalle
     return CommitPayment(wallet, wtx, changeKey, fQuickTX);
 }
 
-const std::string kPaysNow = "Pays at once. Check the address: who is paid by mistake need not give it back. ";
+const std::string kPaysNow = "Pays at once. Check the address: who is paid by mistake need not give the money back. ";
 const std::string kPaysFromAccount = "The account must have the amount. The coins come from your whole wallet, as "
                                      "accounts are only notes of yours.";
 constexpr char kPaidAmount[] = "VRX; the fee comes on top";
