@@ -101,10 +101,11 @@ class Data(NodeTest):
 
     @unittest.skipIf(os.getuid(), "only the administrator can start it as somebody else")
     def test_on_a_disk_of_its_own_is_opened(self):
-        """Such a disk has a folder that only the administrator may enter."""
+        """Such a disk has a folder that only the administrator may enter, and others keep their files there."""
         as_nobody = self.give_to_nobody()
         for name in "blocks", "chainstate", "sporks":
             (self.node.chain_directory / name / "lost+found").mkdir(mode=0o700)
+            (self.node.chain_directory / name / "swapfile").touch(mode=0o600)
         self.assertEqual(self.node.start(**as_nobody).rpc.getblockcount(), 20)
 
     def test_goes_for_a_resync_only_when_the_start_is_well(self):

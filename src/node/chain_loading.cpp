@@ -1,4 +1,5 @@
 #include "chaindata/chain_params.h"
+#include "chainstate/leveldb_store.h"
 #include "foundation/clock.h"
 #include "foundation/data_directory.h"
 #include "foundation/files.h"
@@ -12,6 +13,7 @@
 #include "node/node_settings.h"
 #include "node/reports.h"
 #include "node/stages.h"
+#include "validation/block_files.h"
 
 #include <boost/filesystem/operations.hpp>
 
@@ -60,9 +62,12 @@ bool CanOpenFiles(const fs::path& directory)
         const fs::directory_iterator files(folder, error);
         if (error && (error != boost::system::errc::no_such_file_or_directory || fs::is_symlink(folder)))
             return Report(folder, error.message());
-        for (const auto& entry : files) // other folders there are not the chain's: "lost+found" is the administrator's
-            if (!fs::is_directory(entry.path(), error) && !FileHandle(OpenFile(entry.path(), "rb")))
+        for (const auto& entry : files) { // with "lost+found" and all that others keep on such a disk
+            const std::string strName = entry.path().filename().string();
+            const bool fOurs = IsBlockFileName(strName) || IsLevelDBFileName(strName);
+            if (fOurs && !FileHandle(OpenFile(entry.path(), "rb")))
                 return Report(entry.path(), std::strerror(errno));
+        }
     }
     return true;
 }

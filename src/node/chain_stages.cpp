@@ -11,6 +11,7 @@
 #include "node/notifications.h"
 #include "node/reports.h"
 #include "node/stages.h"
+#include "validation/block_files.h"
 #include "zmq/notification_interface.h"
 
 #include <boost/filesystem/operations.hpp>
@@ -24,11 +25,6 @@
 namespace fs = boost::filesystem;
 
 namespace {
-
-bool IsBlockFileName(std::string_view strName)
-{
-    return IsNumberedName(strName, "blk", ".dat") || IsNumberedName(strName, "rev", ".dat");
-}
 
 // In the order in which they go: the databases before the blocks, and first what makes a database of their files.
 // Whatever ends the process meanwhile, the next start builds a chain from the blocks that are left.

@@ -39,7 +39,7 @@ void RequireOwnNode()
     if (!HasArg("-rpcconnect") && !HasArg("-rpccookiefile") && IsLockFree(GetDataDirectoryLockPath()))
         throw CConnectionFailed(
             FormatString("The node does not run, and somebody else listens at its port %u. Nothing was sent.\n"
-                         "If it runs on another computer, which shares its data directory, name that with -rpcconnect.",
+                         "If it runs elsewhere, or with another data directory, name its computer with -rpcconnect.",
                          GetRpcPort()));
 }
 

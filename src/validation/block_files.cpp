@@ -3,6 +3,7 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/block_index.h"
 #include "chainstate/block_tree_database.h"
+#include "chainstate/leveldb_store.h"
 #include "chainstate/validation_state.h"
 #include "foundation/data_stream.h"
 #include "foundation/log.h"
@@ -89,6 +90,11 @@ uint32_t FileSize(const fs::path& path)
 }
 
 } // namespace
+
+bool IsBlockFileName(std::string_view strName)
+{
+    return IsNumberedName(strName, "blk", ".dat") || IsNumberedName(strName, "rev", ".dat");
+}
 
 CBlockFiles::CBlockFiles(const fs::path& directoryIn) : directory(directoryIn / "blocks") {}
 

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -27,6 +28,9 @@ inline constexpr uint32_t UNDO_FILE_CHUNK_SIZE = 0x100000;
 // What a record of the block files and of the undo files takes beside the block and the undo data.
 inline constexpr uint32_t BLOCK_RECORD_OVERHEAD = 8;
 inline constexpr uint32_t UNDO_RECORD_OVERHEAD = 40;
+
+// Whether these files have such names. Others may keep theirs in the same folder.
+bool IsBlockFileName(std::string_view strName);
 
 // The numbered files "blk00000.dat" with all blocks and "rev00000.dat" with what undoes them, in the folder "blocks".
 // Records are appended and never changed, so reading needs no lock. Writing and the books about the files have their
