@@ -46,7 +46,7 @@ public:
             if (const auto entry = mapComing.extract(tx.GetHash()))
                 vCome.push_back(std::move(entry.mapped()));
         const auto pWallet = vCome.empty() ? nullptr : wallet.lock();
-        if (pWallet && !pWallet->RestoreNotes(vCome, pWallet->chain.IsInitialSync()))
+        if (pWallet && !pWallet->RestoreNotes(vCome, !mapComing.empty() && pWallet->chain.IsInitialSync()))
             LogFormat("The notes on %u transactions could not be kept\n", vCome.size());
     }
 
