@@ -38,6 +38,17 @@ void* AllocateForLibrary(size_t nSize)
 std::atomic<uint64_t> nFailedSyncs{0}; // of all environments: the library does not tell for whom it asks
 std::atomic<int> nLastWriteError{0};   // the same
 
+void NoteLostWrite(int nError)
+{
+    nLastWriteError = nError;
+    if (nFailedSyncs++ != 0)
+        return;
+    const std::string strWarning = FormatString(
+        "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
+    SetWarningText(strWarning);
+    LogFormat("*** %s\n", strWarning);
+}
+
 // The system may forget what it could not write, and the next sync then succeeds. The library tries again by itself,
 // and would never tell.
 int SyncForLibrary(int descriptor)
@@ -45,13 +56,7 @@ int SyncForLibrary(int descriptor)
     if (platform::SyncDescriptor(descriptor))
         return 0;
     const int nError = errno;
-    nLastWriteError = nError;
-    if (nFailedSyncs++ == 0) {
-        const std::string strWarning = FormatString(
-            "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
-        SetWarningText(strWarning);
-        LogFormat("*** %s\n", strWarning);
-    }
+    NoteLostWrite(nError);
     errno = nError;
     return -1;
 }
@@ -384,7 +389,15 @@ bool CWalletDBEnvironment::DetachFile(const std::string& strFile)
         ASSERT(file->second.nUses == 0);
         mapFiles.erase(file);
     }
-    return Checkpoint() && ResetLogPositions(*env, strFile);
+    if (!Checkpoint())
+        return false;
+    if (ResetLogPositions(*env, strFile))
+        return true;
+    // The library's memory has the new positions, and the file still the old ones: after a crash, what is logged from
+    // here on could not be applied.
+    if (nLastWriteError != 0)
+        NoteLostWrite(nLastWriteError);
+    return false;
 }
 
 bool CWalletDBEnvironment::FlushIfIdle(const std::string& strFile)

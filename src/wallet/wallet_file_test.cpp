@@ -271,7 +271,7 @@ TEST_F(WalletFile, OpensWithoutTheLogOfACrashedRun)
 // The newest keys stand in the log alone, as the file could not grow.
 TEST_F(WalletFile, KeepsItsLogUntilTheDiskHasRoomForIt)
 {
-    Fill(100);
+    Fill(400); // so that the log, which has the same limit, stays smaller
     environment->Flush(true);
     environment.emplace(directory.path());
     {
@@ -286,7 +286,33 @@ TEST_F(WalletFile, KeepsItsLogUntilTheDiskHasRoomForIt)
     environment.emplace(directory.path());
     ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
     EXPECT_EQ(strWarning, "");
-    EXPECT_EQ(CountKeys(), 150U);
+    EXPECT_EQ(CountKeys(), 450U);
+}
+
+// Some disks need room to change what is there, too.
+TEST_F(WalletFile, TakesNoKeyThatItsLogCouldNotBringBack)
+{
+    Fill(400);
+    environment->Flush(true);
+    environment.emplace(directory.path());
+    Fill(50);
+    ASSERT_TRUE(CWalletDB(*environment, kFile).Sync());
+    size_t nTaken = 0;
+    {
+        const CFullDisk disk(fs::file_size(directory / kFile) / 2);
+        EXPECT_FALSE(environment->DetachFile(kFile));
+        CWalletDB db(*environment, kFile);
+        for (int i = 0; i < 20; ++i) {
+            CKey key;
+            key.GenerateRandom(true);
+            keys.push_back(key);
+            nTaken += db.WriteKey(key.DerivePubKey(), key.ExportDer(), CKeyCreationInfo(i));
+        }
+        db.Close();
+        environment.emplace(directory.path());
+    }
+    ASSERT_TRUE(PrepareWalletFile(*environment, kFile, strWarning, strError)) << strError;
+    EXPECT_EQ(CountKeys(), 450U + nTaken);
 }
 
 TEST_F(WalletFile, IsCopiedWhole)
