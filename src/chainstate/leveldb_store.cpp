@@ -82,13 +82,6 @@ void Wipe(const boost::filesystem::path& path, const leveldb::Options& options)
 
 } // namespace
 
-bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind)
-{
-    const size_t nAround = strBefore.size() + strBehind.size();
-    return strName.size() > nAround && strName.starts_with(strBefore) && strName.ends_with(strBehind) &&
-           std::ranges::all_of(strName.substr(strBefore.size(), strName.size() - nAround), IsDigit);
-}
-
 bool IsLevelDBFileName(std::string_view strName)
 {
     constexpr std::string_view kNames[] = {"CURRENT", "LOCK", "LOG", "LOG.old"};

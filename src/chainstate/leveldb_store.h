@@ -26,8 +26,6 @@ public:
     const bool fDamaged; // what is stored is wrong: only building the database anew helps
 };
 
-// Whether nothing but digits stands between the two, as in "blk00012.dat".
-bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind);
 // Whether LevelDB gives its files such names. Others may keep theirs in the same folder.
 bool IsLevelDBFileName(std::string_view strName);
 

@@ -5,7 +5,6 @@
 #include <limits>
 #include <locale>
 #include <sstream>
-#include <string_view>
 
 namespace {
 
@@ -59,6 +58,13 @@ std::string SanitizeText(const std::string& text)
 bool HasNoSurroundingSpace(const std::string& text)
 {
     return !text.empty() && !IsSpace(text.front()) && !IsSpace(text.back()) && text.find('\0') == std::string::npos;
+}
+
+bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind)
+{
+    const size_t nAround = strBefore.size() + strBehind.size();
+    return strName.size() > nAround && strName.starts_with(strBefore) && strName.ends_with(strBehind) &&
+           std::ranges::all_of(strName.substr(strBefore.size(), strName.size() - nAround), IsDigit);
 }
 
 bool ParseInt32Strict(const std::string& text, int32_t* pOut)

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // Texts from outside made safe, numbers read and written, and paragraphs. White space is what the classic
 // locale calls so.
@@ -22,6 +23,9 @@ constexpr bool IsDigit(char c)
 std::string SanitizeText(const std::string& text);
 
 bool HasNoSurroundingSpace(const std::string& text);
+
+// Whether nothing but digits, one at least, stands between the two, as in "blk00012.dat".
+bool IsNumberedName(std::string_view strName, std::string_view strBefore, std::string_view strBehind);
 
 // True only when the whole text is one decimal number in range. `pOut`, when given, receives what was read even
 // if more text follows.

@@ -64,7 +64,7 @@ bool CanOpenFiles(const fs::path& directory)
             return Report(folder, error.message());
         for (const auto& entry : files) { // with "lost+found" and all that others keep on such a disk
             const std::string strName = entry.path().filename().string();
-            const bool fOurs = IsBlockFileName(strName) || IsLevelDBFileName(strName);
+            const bool fOurs = CBlockFiles::IsFileName(strName) || IsLevelDBFileName(strName);
             if (fOurs && !FileHandle(OpenFile(entry.path(), "rb")))
                 return Report(entry.path(), std::strerror(errno));
         }

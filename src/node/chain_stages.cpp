@@ -33,7 +33,7 @@ std::vector<fs::path> ListChainFiles(const fs::path& directory)
     constexpr std::pair<const char*, bool (*)(std::string_view)> kFolders[] = {{"blocks/index", IsLevelDBFileName},
                                                                                {"chainstate", IsLevelDBFileName},
                                                                                {"sporks", IsLevelDBFileName},
-                                                                               {"blocks", IsBlockFileName}};
+                                                                               {"blocks", CBlockFiles::IsFileName}};
     std::vector<fs::path> files;
     boost::system::error_code ignored;
     for (const auto& [name, isOurs] : kFolders) {

@@ -3,11 +3,11 @@
 #include "chaindata/chain_params.h"
 #include "chainstate/block_index.h"
 #include "chainstate/block_tree_database.h"
-#include "chainstate/leveldb_store.h"
 #include "chainstate/validation_state.h"
 #include "foundation/data_stream.h"
 #include "foundation/log.h"
 #include "foundation/platform.h"
+#include "foundation/text.h"
 #include "foundation/version.h"
 #include "hashing/double_sha256.h"
 #include "validation/halt.h"
@@ -91,12 +91,12 @@ uint32_t FileSize(const fs::path& path)
 
 } // namespace
 
-bool IsBlockFileName(std::string_view strName)
-{
-    return IsNumberedName(strName, "blk", ".dat") || IsNumberedName(strName, "rev", ".dat");
-}
-
 CBlockFiles::CBlockFiles(const fs::path& directoryIn) : directory(directoryIn / "blocks") {}
+
+bool CBlockFiles::IsFileName(std::string_view strName)
+{
+    return IsNumberedName(strName, kBlocks.prefix, ".dat") || IsNumberedName(strName, kUndo.prefix, ".dat");
+}
 
 fs::path CBlockFiles::PathOf(const CKind& kind, int nFile) const
 {

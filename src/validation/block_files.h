@@ -29,9 +29,6 @@ inline constexpr uint32_t UNDO_FILE_CHUNK_SIZE = 0x100000;
 inline constexpr uint32_t BLOCK_RECORD_OVERHEAD = 8;
 inline constexpr uint32_t UNDO_RECORD_OVERHEAD = 40;
 
-// Whether these files have such names. Others may keep theirs in the same folder.
-bool IsBlockFileName(std::string_view strName);
-
 // The numbered files "blk00000.dat" with all blocks and "rev00000.dat" with what undoes them, in the folder "blocks".
 // Records are appended and never changed, so reading needs no lock. Writing and the books about the files have their
 // own.
@@ -40,6 +37,9 @@ class CBlockFiles
 public:
     // Of the network's data directory.
     explicit CBlockFiles(const boost::filesystem::path& directoryIn);
+
+    // Whether these files have such names. Others may keep theirs in the same folder.
+    static bool IsFileName(std::string_view strName);
 
     // A free place for a record of `nRecordSize` bytes. False, with an error in `state`, when the disk is full: the
     // node halts then.
