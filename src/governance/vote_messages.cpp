@@ -75,11 +75,12 @@ public:
         // vote is as good as others.
         world.list.AskForMN(sender, vote.vin);
         if (MayAsk(sender, hash))
-            sender.ScheduleRepeatedRequest({kKind.nVoteType, hash});
+            sender.ScheduleRepeatedRequest({kKind.nVoteType, hash}, kRetrySeconds);
     }
 
 private:
     static constexpr const CVotedKind& kKind = Object::kKind;
+    static constexpr int64_t kRetrySeconds = 120;
 
     // Whatever a peer has prolongs the synchronisation, also when we know it, but not what it may have made up: with
     // that, it could keep us from ever checking what blocks pay.

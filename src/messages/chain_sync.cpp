@@ -140,14 +140,9 @@ void CPeerMessages::WaitForParent(CNode& peer, const CBlock& block)
         AskForBlocks(peer, fAgain ? block.hashPrevBlock : hash);
 }
 
-void CPeerMessages::NoteOutcome(CNode& peer, const uint256& hash, bool fAccepted, const CReceivedMessage& message)
+void CPeerMessages::NoteAccepted(CNode& peer, const uint256& hash, const CReceivedMessage& message)
 {
     LOCK(cs_main);
-    if (!fAccepted) {
-        if (CPeerSyncState* state = States().Find(peer.nPeerId))
-            state->namedBlocks.Erase(hash); // others may have a valid block with this name
-        return;
-    }
     States().ForgetName(hash);
     const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
     if (turns.Has(peer.nPeerId) && chain.chainActive.Holds(pindex))

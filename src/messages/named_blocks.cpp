@@ -44,6 +44,12 @@ void CNamedBlocks::Erase(const uint256& hash)
         (erased.mapped()->fNews ? news : older).erase(erased.mapped());
 }
 
+// Its parent is never here, so nothing asks for it, and as it has a name, no later block leads back to it.
+void CNamedBlocks::Refuse(const uint256& hash)
+{
+    NoteParent(hash, hash);
+}
+
 bool CNamedBlocks::IsAsked(const uint256& hash) const
 {
     const auto found = byHash.find(hash);

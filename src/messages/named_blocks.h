@@ -13,9 +13,9 @@
 // The blocks that a peer has named and that we lack, in the order in which to ask for them, and which of them it owes
 // us.
 //
-// A name stays until the block is here or was refused from this peer, whatever else happens to it: peers name none of
-// their last 1,000 blocks twice. So of the news, the last 1,000 are kept: a sync of days needs the places for what
-// comes before. Of the others it is the first ones, or strangers would fill the memory.
+// A name stays until the block is here, whatever else happens to it: peers name none of their last 1,000 blocks twice.
+// So of the news, the last 1,000 are kept: a sync of days needs the places for what comes before. Of the others it is
+// the first ones, or strangers would fill the memory.
 class CNamedBlocks
 {
 public:
@@ -25,8 +25,11 @@ public:
     // News is what the peer announces when it has just got it. All that it names of the older chain comes before that.
     void AddNews(const uint256& hash);
     void AddOlder(const uint256& hash);
-    // The block is here, whoever sent it, or was refused from this peer. Others may follow it now.
+    // The block is here, whoever sent it. Others may follow it now.
     void Erase(const uint256& hash);
+    // The block that the peer has sent is not valid. It is not asked for it again, nor for what comes after it, until
+    // others have brought a valid one with this name.
+    void Refuse(const uint256& hash);
     size_t size() const { return byHash.size(); }
 
     using Condition = std::function<bool(const uint256& hash)>;

@@ -85,6 +85,24 @@ TEST_F(NamedBlocks, LeadBackToWhatNobodyHasNamed)
     EXPECT_EQ(Next(), (Numbers{2, 3, 4}));
 }
 
+TEST_F(NamedBlocks, DoNotLeadBackToWhatWasRefused)
+{
+    AddOlder({1, 2, 3});
+    EXPECT_EQ(Next(), (Numbers{1, 2, 3}));
+    named.Received(uint256(1));
+    named.Erase(uint256(1));
+    named.Refuse(uint256(1));
+    Receive({2, 3});
+    EXPECT_EQ(Next(), Numbers());
+    named.ForgetQuestions();
+    EXPECT_EQ(Next(), Numbers());
+
+    // Another peer has sent a valid one.
+    nTip = 1;
+    named.Erase(uint256(1));
+    EXPECT_EQ(Next(), (Numbers{2, 3}));
+}
+
 // The peer names each new block during a first sync of days.
 TEST_F(NamedBlocks, LeaveRoomForWhatComesBeforeTheNews)
 {

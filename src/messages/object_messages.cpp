@@ -121,6 +121,8 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
         const CBlockIndex* pindex = chain.mapBlockIndex.Find(hash);
         fHaveData = pindex && (pindex->nStatus & BLOCK_HAVE_DATA);
         fParentKnown = pindex || chain.mapBlockIndex.Find(pblock->hashPrevBlock);
+        if (fParentKnown)
+            peerState.namedBlocks.Erase(hash);
     }
     if (!fParentKnown) {
         WaitForParent(peer, *pblock);
@@ -130,13 +132,15 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
     if (fHaveData)
         LogFormatCategory("net", "%s : Already processed block %s, skipping ProcessNewBlock()\n", "ProcessMessage",
                           hash.ToText());
-    NoteOutcome(peer, hash, fHaveData || TakeIn(peer, pblock, fLookAhead, message.nNumber), message);
+    if (fHaveData || TakeIn(peer, pblock, fLookAhead, message.nNumber))
+        NoteAccepted(peer, hash, message);
     return true;
 }
 
 // False when it was refused.
 bool CPeerMessages::TakeIn(CNode& peer, const std::shared_ptr<const CBlock>& pblock, bool fLookAhead, uint64_t nMessage)
 {
+    constexpr int64_t kClockRetrySeconds = 5;
     if (stakeUses.IsUsedUp(peer.peerAddress, *pblock))
         return Punish(peer, 10);
 
@@ -151,15 +155,19 @@ bool CPeerMessages::TakeIn(CNode& peer, const std::shared_ptr<const CBlock>& pbl
         stakeUses.Add(peer.peerAddress, *pblock);
     } else {
         LOCK(cs_main);
-        if (CPeerSyncState* peerState = States().Find(peer.nPeerId))
+        if (CPeerSyncState* peerState = States().Find(peer.nPeerId)) {
             peerState->fBlockRefused = true;
+            // Not after a failure of ours, such as a full disk: then the block has to come again.
+            if (state.IsInvalid())
+                peerState->namedBlocks.Refuse(hash);
+        }
     }
     if (state.IsInvalid()) {
         SendReject(peer, "block", state, hash);
         Punish(peer, state.GetBanScore());
         // Our clock may be behind. Nobody announces a block twice, and without it we would stay behind it.
         if (state.GetRejectReason() == "time-too-new")
-            peer.ScheduleRepeatedRequest({MSG_BLOCK, hash});
+            peer.ScheduleRepeatedRequest({MSG_BLOCK, hash}, kClockRetrySeconds);
     }
     peer.DisconnectOldProtocol(GetMinPeerProtocolVersion(chain.hooks), "block");
     return fAccepted;

@@ -121,8 +121,8 @@ private:
     void AskWhatFollows(CNode& peer, const uint256& hash) REQUIRES(cs_main);
     void AskForBlocks(CNode& peer, const uint256& hashStop); // that follow ours
     void WaitForParent(CNode& peer, const CBlock& block);
-    // A block was judged that the peer has sent.
-    void NoteOutcome(CNode& peer, const uint256& hash, bool fAccepted, const CReceivedMessage& message);
+    // A block is here that the peer has sent.
+    void NoteAccepted(CNode& peer, const uint256& hash, const CReceivedMessage& message);
     void MakeRoom() REQUIRES(cs_main);
 
     // Answers the peer's requests, until it has to read first. One block at a time, so that others have their turn.

@@ -450,6 +450,30 @@ TEST_F(PeerMessages, AsksForTheParentOfABlockThatComesAgain)
     EXPECT_EQ(BlocksAskedUpTo(), vBlocks[1]->GetHash());
 }
 
+// Else two halves of a network that were parted for long would punish each other until none is left.
+TEST_F(PeerMessages, AsksOnceForABranchThatItDoesNotTake)
+{
+    AddMatureChain();
+    const auto vTheirs = maker->MakeChain(node.Tip(), 3);
+    ++maker->nSeed;
+    const auto vOurs = maker->MakeChain(node.Tip(), 101);
+    SetTimeOf(*vOurs.back());
+    node.Add(vOurs);
+    CTestPeer peer(node);
+    peer.ShakeHands();
+    std::vector<CInv> vNamed, vAsked;
+    for (const auto& pblock : vTheirs)
+        vNamed.emplace_back(MSG_BLOCK, pblock->GetHash());
+    peer.Send("inv", vNamed);
+    peer.ReceivedPayload("getdata") >> vAsked;
+    EXPECT_EQ(vAsked, vNamed);
+    for (const auto& pblock : vTheirs)
+        peer.Send("block", *pblock);
+    peer.Handle();
+    EXPECT_EQ(peer.ReceivedNames(), "reject getblocks getblocks");
+    EXPECT_EQ(peer.Score(), 1);
+}
+
 TEST_F(PeerMessages, AsksAgainForABlockThatIsAheadOfItsClock)
 {
     AddMatureChain();
@@ -459,8 +483,8 @@ TEST_F(PeerMessages, AsksAgainForABlockThatIsAheadOfItsClock)
     peer.ShakeHands();
     peer.Send("block", *pblock);
     EXPECT_EQ(peer.ReceivedNames(), "reject");
-    EXPECT_FALSE(peer.handle->TakeDueRequest(GetTimeUs() + 60'000'000));
-    EXPECT_EQ(peer.handle->TakeDueRequest(GetTimeUs() + 120'000'000), CInv(MSG_BLOCK, pblock->GetHash()));
+    EXPECT_FALSE(peer.handle->TakeDueRequest(GetTimeUs() + 4'000'000));
+    EXPECT_EQ(peer.handle->TakeDueRequest(GetTimeUs() + 5'000'000), CInv(MSG_BLOCK, pblock->GetHash()));
 }
 
 TEST_F(PeerMessages, LetsNobodyKeepItFromWhatOthersHave)

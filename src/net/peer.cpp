@@ -364,10 +364,10 @@ void CNode::ScheduleInventoryRequest(const CInv& inv)
     ScheduleRequest(inv, fMayWait ? nTime : 0);
 }
 
-void CNode::ScheduleRepeatedRequest(const CInv& inv)
+void CNode::ScheduleRepeatedRequest(const CInv& inv, int64_t nSeconds)
 {
     if (MayScheduleRequest(inv))
-        ScheduleRequest(inv, GetTimeUs() + CRequestTimes::RETRY_MICROS);
+        ScheduleRequest(inv, GetTimeUs() + nSeconds * 1'000'000);
 }
 
 std::optional<CInv> CNode::TakeDueRequest(int64_t nNowMicros)

@@ -179,8 +179,8 @@ public:
     void EndTurn();
 
     // What to ask the peer for. An object waits there once: whoever announces it again and again gains no time.
-    void ScheduleInventoryRequest(const CInv& inv); // once whoever was asked before has had his time
-    void ScheduleRepeatedRequest(const CInv& inv);  // in two minutes, for what came too early
+    void ScheduleInventoryRequest(const CInv& inv);                  // once whoever was asked before has had his time
+    void ScheduleRepeatedRequest(const CInv& inv, int64_t nSeconds); // from now, for what came too early
     std::optional<CInv> TakeDueRequest(int64_t nNowMicros);
     bool CancelRequest(const CInv& inv); // false when there is none
 

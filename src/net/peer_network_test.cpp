@@ -392,7 +392,7 @@ TEST_F(PeerNetwork, KeepsFewNamesForEachOfManyPeersThatNameMuch)
         CNode& peer = *peers.emplace_back(std::make_unique<CNode>(network, CSocket(), CPeerOrigin{}));
         const size_t nBefore = network.nScheduledRequests;
         for (uint64_t n = 0; n < 50'000; ++n)
-            peer.ScheduleRepeatedRequest({MSG_BLOCK, uint256(n)});
+            peer.ScheduleRepeatedRequest({MSG_BLOCK, uint256(n)}, 1);
         return network.nScheduledRequests - nBefore;
     };
     while (peers.size() < 2)
