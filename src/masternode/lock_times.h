@@ -7,8 +7,9 @@
 // seconds that a coin is spent, also those that refuse the payment. The distances between these times keep the two
 // apart: what one node takes for decided, no other node still decides. Nobody may change one of them alone.
 //
-// Strangers can name a payment to every node before others do, and never send it. Two steps away it is still heard of
-// in time, but over three and four steps they can delay it to six to ten seconds.
+// Strangers who take a hundred places at every node, name a payment first and never send it, delay it to 5.5 seconds in
+// a network of 170. Only who has few peers, none of which has called him, may wait longer: with one peer for some ten
+// seconds, and now and then for a minute.
 
 // Masternodes vote only as long. Later, others may hold a rival that they will not give up.
 inline constexpr int64_t LOCK_VOTE_SECONDS = 3;

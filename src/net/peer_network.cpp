@@ -1,6 +1,7 @@
 #include "net/peer_network.h"
 
 #include "chaindata/chain_params.h"
+#include "foundation/clock.h"
 #include "foundation/log.h"
 #include "foundation/options.h"
 #include "foundation/random.h"
@@ -27,6 +28,16 @@ template<typename... Args>
 std::string FormatTranslated(const char* format, const Args&... args)
 {
     return FormatString(RuntimeFormat(TranslateText(format)), args...);
+}
+
+// One of those that we have called, by chance. Null without any.
+const CNode* ChooseCalled(const CPeerList& peers)
+{
+    std::vector<const CNode*> vCalled;
+    for (const CNodeHandle& peer : peers)
+        if (!peer->fIncoming)
+            vCalled.push_back(peer.get());
+    return vCalled.empty() ? nullptr : vCalled[RandomBelow(vCalled.size())];
 }
 
 } // namespace
@@ -186,9 +197,18 @@ CNodeHandle CPeerNetwork::AddPeer(CSocket socket, CPeerOrigin origin)
 
 void CPeerNetwork::RunMessageHandlerThread()
 {
+    int64_t nNextCalledTurn = 0;
     for (;;) {
         const CPeerList peers = Peers();
         const auto nTrickled = static_cast<size_t>(RandomBelow(peers.size()));
+        // Strangers could take nearly all turns, and delay payments so. But they cannot choose whom we call. With more
+        // turns than that, one whom we have called would learn more often where a payment comes from. So they go by the
+        // clock: what he sends begins new rounds.
+        const CNode* pCalled = nullptr;
+        if (const int64_t nNow = GetTimeUs(); nNow >= nNextCalledTurn) {
+            nNextCalledTurn = nNow + kMessageHandlerWaitMs * 1000;
+            pCalled = ChooseCalled(peers);
+        }
         bool fMoreToDo = false;
         for (size_t i = 0; i < peers.size(); ++i) {
             CNode& peer = *peers[i];
@@ -196,7 +216,7 @@ void CPeerNetwork::RunMessageHandlerThread()
                 continue;
             fMoreToDo |= HandleMessages(peer);
             boost::this_thread::interruption_point();
-            signals.SendMessages(peer, i == nTrickled || peer.fWhitelistedPeer);
+            signals.SendMessages(peer, i == nTrickled || &peer == pCalled || peer.fWhitelistedPeer);
             boost::this_thread::interruption_point();
         }
         if (!fMoreToDo)

@@ -6,6 +6,7 @@
 #include <sys/resource.h>
 
 #include <atomic>
+#include <deque>
 #include <thread>
 
 namespace {
@@ -356,6 +357,35 @@ TEST_F(PeerNetwork, LeavesSilentPeers)
     SetClock(60 + 1201);
     WaitUntil([&] { return network.Peers().empty(); });
     SetMockTime(0);
+}
+
+// Strangers cannot delay what it hears, and it cannot hurry that itself.
+TEST_F(PeerNetwork, GivesThePeerThatItHasCalledItsTurnByTheClock)
+{
+    constexpr size_t kStrangers = 10;
+    std::atomic<int> nRounds{0}, nTurns{0};
+    CTestNetwork network, called;
+    network.signals.SendMessages.connect([&](CNode& peer, bool fTrickle) {
+        nTurns += fTrickle && !peer.fIncoming ? 1 : 0;
+        nRounds += peer.fIncoming ? 0 : 1;
+    });
+    called.StartListening();
+    network.StartListening();
+    std::deque<CRawConnection> strangers;
+    while (strangers.size() < kStrangers)
+        strangers.emplace_back(network.Endpoint());
+    WaitUntil([&] { return network.Peers().size() == kStrangers; });
+    network.Connect(called);
+    WaitUntil([&] { return nRounds >= 20; });
+    EXPECT_GT(nTurns, 10);
+
+    const CNodeHandle peer = called.OnlyPeer();
+    nTurns = nRounds = 0;
+    while (nRounds < 500) {
+        peer->PushMessage("hurry");
+        SleepMillis(1);
+    }
+    EXPECT_LT(nTurns, 250);
 }
 
 TEST_F(PeerNetwork, WaitsForFreeDescriptorsWithoutHaste)
