@@ -250,6 +250,9 @@ void CWalletDBEnvironment::SettleReplacement(const std::string& strFile) const
 {
     const fs::path file = PathOf(strFile), replacement = ReplacementOf(strFile);
     boost::system::error_code ignored;
+    // The library begins a new file under this name, without records. One that a full disk or a crash has left there
+    // would have it wait for ever for somebody to finish it.
+    fs::remove(replacement.parent_path() / ("__db." + replacement.filename().string()), ignored);
     if (fs::exists(file, ignored))
         fs::remove(replacement, ignored);
     else

@@ -154,6 +154,31 @@ TEST_F(WalletDatabase, StaysAsItIsWhenItCannotBeRewritten)
     EXPECT_TRUE(CDB(*environment, kFile).Exists(99));
 }
 
+// The library would wait for ever for somebody to finish the file that it could only begin. The wallet is a link to
+// another disk.
+TEST_F(WalletDatabase, IsRewrittenAfterAnAttemptWithoutAnyRoom)
+{
+    CDB(*environment, kFile, DatabaseMode::Create).Write(std::string("a"), std::string("1"));
+    environment->Flush(true);
+    const CTemporaryDirectory otherDisk;
+    boost::filesystem::rename(directory / kFile, otherDisk / kFile);
+    boost::filesystem::create_symlink(otherDisk / kFile, directory / kFile);
+    const boost::filesystem::path unfinished = otherDisk / "__db.wallet.dat.rewrite";
+    ASSERT_EQ(Get("a"), "1");
+    {
+        const CFullDisk disk(0);
+        EXPECT_FALSE(CDB::Rewrite(*environment, kFile));
+    }
+    ASSERT_FALSE(boost::filesystem::exists(unfinished));
+    // Left by a crash.
+    WriteWholeFile(unfinished, std::string());
+    Restart();
+    ASSERT_TRUE(environment->Open(kFile));
+    ASSERT_FALSE(boost::filesystem::exists(unfinished));
+    EXPECT_TRUE(CDB::Rewrite(*environment, kFile));
+    EXPECT_EQ(Get("a"), "1");
+}
+
 TEST_F(WalletDatabase, IsFlushedOnlyWhileNobodyUsesIt)
 {
     EXPECT_FALSE(environment->FlushIfIdle(kFile));
