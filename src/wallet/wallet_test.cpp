@@ -725,6 +725,21 @@ TEST_F(Wallet, KeepsOutsideOfItsBooksWhatItCouldNotWrite)
     EXPECT_EQ(StoredHeight(), 40);
 }
 
+// The start tells the user when notes could not be kept.
+TEST_F(Wallet, LosesNoNotesWhereThereAreNone)
+{
+    ASSERT_TRUE(wallet->AddWatchScript(CScript() << OP_1)); // so that no block is too old
+    const CTxDestination address = NewAddress();
+    signals.Unregister(wallet.get());
+    Give({address}, UNITS_PER_COIN);
+    const CFullDisk disk(0);
+    EXPECT_FALSE(wallet->RescanFromBlock(chain->chainActive.Genesis(), true));
+    EXPECT_TRUE(wallet->RestoreNotes({}));
+    LOCK(wallet->cs_wallet);
+    ASSERT_EQ(wallet->ledger.GetTransactions().size(), 1U);
+    EXPECT_FALSE(wallet->RestoreNotes({wallet->ledger.GetTransactions().begin()->second}));
+}
+
 TEST_F(Wallet, FindsPaymentsToKeysThatSeemToBeYounger)
 {
     SetMockTime(chain->GetTip()->nTime + 14 * 3'600);

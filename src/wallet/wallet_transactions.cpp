@@ -54,7 +54,8 @@ bool CWallet::RestoreNotes(const std::vector<CWalletTx>& vRemoved, bool fManyCom
     history.RestoreNotes(vRemoved);
     for (const CWalletTx& wtx : vRemoved)
         TransactionUpdated(wtx.GetHash());
-    return fManyCome || history.WriteGathered();
+    // What blocks have brought is written along. When only that fails, no note is lost.
+    return fManyCome || history.WriteGathered() || vRemoved.empty();
 }
 
 void CWallet::TransactionSynced(const CTransaction& tx, const CBlock* pblock)
