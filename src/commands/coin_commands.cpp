@@ -64,8 +64,9 @@ const CCommandHelp kListCoinsHelp{
                "createrawtransaction and signrawtransaction ask for. Missing are those that lockunspent keeps, and "
                "rewards that are not ripe yet.",
     .arguments = {{"minconf", "numeric, optional, default=1",
-                   "only those in so many blocks; 0 for payments that still wait for one, too"},
-                  {"maxconf", "numeric, optional, default=9999999", "only those in up to so many blocks"},
+                   "only those with at least so many confirmations, without what an instant lock adds; 0 for payments "
+                   "that wait for a block, too"},
+                  {"maxconf", "numeric, optional, default=9999999", "only those with up to so many"},
                   {"addresses", "array, optional", "only those paid to one of these", {{"address", "string"}}},
                   {"watchonlyconfig", "numeric, optional, default=1",
                    "which ones\n1: what your wallet can spend\n2: what it only watches (importaddress)\n3: both"}},

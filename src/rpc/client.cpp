@@ -39,7 +39,8 @@ void RequireOwnNode()
     if (!HasArg("-rpcconnect") && !HasArg("-rpccookiefile") && IsLockFree(GetDataDirectoryLockPath()))
         throw CConnectionFailed(
             FormatString("The node does not run, and somebody else listens at its port %u. Nothing was sent.\n"
-                         "If it runs elsewhere, or with another data directory, name its computer with -rpcconnect.",
+                         "If it runs elsewhere, or with another data directory, name its computer with -rpcconnect "
+                         "(127.0.0.1 for this one).",
                          GetRpcPort()));
 }
 
