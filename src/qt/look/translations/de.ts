@@ -1403,7 +1403,7 @@ MultiSend arbeitet erst, wenn Sie auf „Einschalten“ geklickt haben</translat
     </message>
     <message>
         <source>Send For Masternode Rewards</source>
-        <translation>Belohnungen von Masternodes verteilen</translation>
+        <translation>Masternode-Belohnungen verteilen</translation>
     </message>
     <message>
         <source>Percentage of stake to send</source>
@@ -2865,7 +2865,7 @@ Transaktion (hex): %1</translation>
     </message>
     <message>
         <source>An optional message to attach to the payment request, which will be displayed when the request is opened. Note: The message will not be sent with the payment over the Varnex network.</source>
-        <translation>Eine Nachricht, die beim Öffnen der Zahlungsanforderung erscheint. Sie wird nicht mit der Zahlung über das Varnex-Netz gesendet.</translation>
+        <translation>Eine Nachricht, die beim Öffnen der Zahlungsaufforderung erscheint. Sie wird nicht mit der Zahlung über das Varnex-Netz gesendet.</translation>
     </message>
     <message>
         <source>&amp;Message:</source>
@@ -2873,7 +2873,7 @@ Transaktion (hex): %1</translation>
     </message>
     <message>
         <source>Reuse one of the previously used receiving addresses.&lt;br&gt;Reusing addresses has security and privacy issues.&lt;br&gt;Do not use this unless re-generating a payment request made before.</source>
-        <translation>Eine schon benutzte Empfangsadresse noch einmal verwenden.&lt;br&gt;Das schadet der Sicherheit und der Privatsphäre.&lt;br&gt;Nur sinnvoll, um eine frühere Zahlungsanforderung neu zu erstellen.</translation>
+        <translation>Eine schon benutzte Empfangsadresse noch einmal verwenden.&lt;br&gt;Das schadet der Sicherheit und der Privatsphäre.&lt;br&gt;Nur sinnvoll, um eine frühere Zahlungsaufforderung neu zu erstellen.</translation>
     </message>
     <message>
         <source>R&amp;euse an existing receiving address (not recommended)</source>
@@ -2893,11 +2893,11 @@ Transaktion (hex): %1</translation>
     </message>
     <message>
         <source>Requested payments history</source>
-        <translation>Frühere Zahlungsanforderungen</translation>
+        <translation>Frühere Zahlungsaufforderungen</translation>
     </message>
     <message>
         <source>Show the selected request (does the same as double clicking an entry)</source>
-        <translation>Die gewählte Anforderung zeigen (wie ein Doppelklick)</translation>
+        <translation>Die gewählte Zahlungsaufforderung zeigen (wie ein Doppelklick)</translation>
     </message>
     <message>
         <source>Show</source>
@@ -3946,11 +3946,11 @@ Transaktion (hex): %1</translation>
     </message>
     <message>
         <source>Minted</source>
-        <translation>Geprägt</translation>
+        <translation>Durch Staking</translation>
     </message>
     <message>
         <source>Sent to</source>
-        <translation>Überwiesen an</translation>
+        <translation>Gesendet an</translation>
     </message>
     <message>
         <source>Received with</source>
@@ -3958,7 +3958,7 @@ Transaktion (hex): %1</translation>
     </message>
     <message>
         <source>Masternode Reward</source>
-        <translation>Masternode-Vergütung</translation>
+        <translation>Masternode-Belohnung</translation>
     </message>
     <message>
         <source>Received from</source>
