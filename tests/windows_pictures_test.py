@@ -40,8 +40,8 @@ class Pictures(WindowsTest):
             wallet.picture(folder / f"{window}-%1.png")
             faults.update(f"{window}: {fault}" for fault in wallet.ask("faults"))
 
-        def click(text):
-            wallet.click((texts or {}).get(text, text).replace("&", ""))
+        def click(text, window=""):
+            wallet.click((texts or {}).get(text, text).replace("&", ""), window)
 
         def is_open(window):
             return wallet.read(window) is not None
@@ -51,9 +51,7 @@ class Pictures(WindowsTest):
 
         def draw_menu(menu):
             """False when it has not stayed open: it can go with the last one, which still closes."""
-            click(menu)
-            if not wallet.happens_within(10, lambda: is_open("QMenu")):
-                return False
+            click(menu, "QMenu")
             take(menu.strip("&").lower())
             return wallet.ask("close", "QMenu")
 
@@ -85,7 +83,7 @@ class Pictures(WindowsTest):
             take(tab.strip("&").lower().replace(" ", "-"))
         for menu in ("&File", "&Settings", "&Tools", "&Help"):
             wallet.wait_until(lambda menu=menu: draw_menu(menu))
-        click("&Blockchain explorer")
+        click("&Blockchain explorer", "BlockExplorer")
         wallet.wait_for("content", "Block 20")
         take("explorer")
         close("BlockExplorer")
@@ -98,8 +96,7 @@ class Pictures(WindowsTest):
             ("&About Varnex Core", "HelpMessageDialog"),
             ("&Options...", "OptionsDialog"),
         ):
-            # A menu that opens while the last window still closes can go with it.
-            wallet.wait_until(lambda: click(action) or wallet.happens_within(10, lambda: is_open(window)))
+            click(action, window)
             take(action.replace("&", "").strip(".").lower().replace(" ", "-"))
             close(window)
             wallet.wait_until(lambda: not is_open(window))
@@ -131,7 +128,7 @@ class Pictures(WindowsTest):
             ("Sign &message...", "sign", "SM", "signMessageButton_SM", "ok"),
             ("&Verify message...", "verify", "VM", "verifyMessageButton_VM", "error"),
         ):
-            click(action)
+            click(action, "SignVerifyMessageDialog")
             wallet.type(f"addressIn_{side}", address)
             wallet.type(f"messageIn_{side}", "I owe you 5 VRX.")
             if side == "VM":
@@ -145,7 +142,7 @@ class Pictures(WindowsTest):
     def draw_multisend(self, wallet, click, take, close):
         for name, percent in (("Savings", 30), ("A friend, whose name is long", 5)):
             wallet.rpc.multisend(wallet.rpc.getnewaddress(name), str(percent))
-        click("&MultiSend")
+        click("&MultiSend", "MultiSendDialog")
         # The window learns of new labels a moment later.
         wallet.wait_until(lambda: wallet.click("viewButton") or "whose name" in wallet.read("message"))
         take("multisend")
@@ -153,7 +150,7 @@ class Pictures(WindowsTest):
         wallet.wait_until(lambda: wallet.read("MultiSendDialog") is None)
 
     def draw_bip38_tool(self, wallet, click, take, close):
-        click("&BIP38 tool")
+        click("&BIP38 tool", "Bip38ToolDialog")
         wallet.type("addressIn_ENC", wallet.rpc.getnewaddress())
         wallet.type("passphraseIn_ENC", "a phrase")
         wallet.click("encryptKeyButton_ENC")
@@ -177,7 +174,7 @@ class Pictures(WindowsTest):
     def draw_shared_address(self, wallet, click, take, close):
         """Which two people share, and a payment from there that the first of them has signed."""
         owners = [wallet.rpc.getnewaddress(), FRIENDS_KEY]
-        click("&Multisignature creation...")
+        click("&Multisignature creation...", "MultisigDialog")
         wallet.type("enterMSpinbox", "2")
         wallet.type("multisigAddressLabel", "Holidays")
         for number, owner in enumerate(owners, 1):
@@ -218,8 +215,7 @@ class Pictures(WindowsTest):
             ("&Peers list", "peers"),
             ("Wallet &Repair", "repair"),
         ):
-            click(action)
-            wallet.wait_for("RPCConsole")
+            click(action, "RPCConsole")
             if name == "console":
                 wallet.type("lineEdit", "getinfo")
                 wallet.press("Return")
@@ -246,7 +242,7 @@ class Pictures(WindowsTest):
 
     def draw_passphrases(self, wallet, click, take, close, start):
         """Encrypts the wallet, and starts again."""
-        click("&Encrypt Wallet...")
+        click("&Encrypt Wallet...", "AskPassphraseDialog")
         wallet.type("passEdit2", "secret")
         wallet.type("passEdit3", "secret")
         take("encrypt")
@@ -266,8 +262,7 @@ class Pictures(WindowsTest):
             ("&Change Passphrase...", "change-passphrase"),
             ("labelEncryptionIcon", "unlock-all"),
         ):
-            click(action)
-            wallet.wait_for("AskPassphraseDialog")
+            click(action, "AskPassphraseDialog")
             take(name)
             close("AskPassphraseDialog")
             wallet.wait_until(lambda: wallet.read("AskPassphraseDialog") is None)

@@ -76,8 +76,16 @@ class Windows(Node):
 
     # What a person does. Widgets are named by their object's name; buttons, menus, tabs and rows by their text.
 
-    def click(self, name):
-        self.wait_until(lambda: self.ask("click", name))
+    def click(self, name, window=""):
+        """Until the window is there that it opens, when that is named: a menu that opens while the last window still
+        closes goes with it, and the click on its entry is lost."""
+
+        def is_done():
+            if not self.ask("click", name, window):
+                return False
+            return not window or self.happens_within(10, lambda: self.read(window) is not None)
+
+        self.wait_until(is_done)
 
     def type(self, name, text):
         self.wait_until(lambda: self.ask("type", name, text))

@@ -142,8 +142,19 @@ QJsonValue ClickPart(const QString& strText)
     return false;
 }
 
-QJsonValue Click(const QString& strName, const QString&)
+// Also when it is not on the screen yet.
+bool IsOpen(const QString& strWindow)
 {
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](const QWidget* window) {
+        return window->isVisible() && window->metaObject()->className() == strWindow;
+    });
+}
+
+// Nothing once the window is open that it should open: another click could open a second one, or close the menu.
+QJsonValue Click(const QString& strName, const QString& strWindow)
+{
+    if (IsOpen(strWindow))
+        return true;
     if (QWidget* widget = FindWidget(strName))
         return widget->isEnabled() ? Later([=] { ClickAt(*widget, PlaceToClick(*widget)); }) : false;
     if (QAction* action = FindAction(strName))
