@@ -69,7 +69,10 @@ void CWallet::AutoCombineDust()
             if (nSum > nThreshold || nBytes >= kMaxBytes)
                 break;
         }
-        if (control.setChosenOutputs.size() < 2)
+        // What is not worth a fee yet only moves for free. To make a payment for each of thousands of such addresses
+        // would stop the node.
+        const bool fWorthFee = nBytes >= kMaxBytes || nSum >= nThreshold;
+        if (control.setChosenOutputs.size() < 2 || (!fWorthFee && !settings.fSendFreeTransactions))
             continue;
 
         // The fee comes out of the tenth that is not sent; the rest of it returns to the same output.
@@ -83,8 +86,8 @@ void CWallet::AutoCombineDust()
             LogFormat("AutoCombineDust createtransaction failed, reason: %s\n", strReason);
             continue;
         }
-        if (nBytes < kMaxBytes && nSum < nThreshold && nFee > 0)
-            continue; // not worth a fee yet
+        if (!fWorthFee && nFee > 0)
+            continue;
         wtx.fSentByWallet = false;
         if (CommitTransaction(wtx, changeKey, strReason))
             LogFormat("AutoCombineDust sent transaction\n");

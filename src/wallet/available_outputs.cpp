@@ -36,8 +36,9 @@ std::vector<COutput> CWalletLedger::ListAvailableOutputs(const COutputFilter& fi
 {
     const bool fCollateralOnly = filter.type == OUTPUTS_COLLATERAL_ONLY;
     const CCoinSelectionControl* const pControl = filter.pControl;
+    const bool fOnlyChosen = pControl && pControl->HasSelected() && !pControl->fAllowUnselected;
     std::vector<COutput> outputs;
-    ForEachUnsettled([&](const CWalletTx& wtx) {
+    const auto listOutputs = [&](const CWalletTx& wtx) {
         cs_main.AssertHeld();
         if (!chain.IsTxFinalForNextBlock(wtx) || (filter.fOnlyConfirmed && !wtx.IsTrusted()) ||
             wtx.GetBlocksUntilMature() > 0)
@@ -52,8 +53,7 @@ std::vector<COutput> CWalletLedger::ListAvailableOutputs(const COutputFilter& fi
                 continue;
             if (txout.nValue <= 0 && !filter.fIncludeZeroValue)
                 continue;
-            if (pControl && pControl->HasSelected() && !pControl->fAllowUnselected &&
-                !pControl->setChosenOutputs.contains(out))
+            if (fOnlyChosen && !pControl->setChosenOutputs.contains(out))
                 continue;
             const OwnershipType own = IsMine(keystore, txout.scriptPubKey);
             if (own == OWN_NONE || (filter.watchOnly == WatchOnly::Exclude && own == OWN_WATCH_ONLY) ||
@@ -62,7 +62,18 @@ std::vector<COutput> CWalletLedger::ListAvailableOutputs(const COutputFilter& fi
             const bool fSpendable = own != OWN_WATCH_ONLY && !NeedsDamagedKey(txout.scriptPubKey);
             outputs.push_back({&wtx, static_cast<int>(n), nDepth, fSpendable});
         }
-    });
+    };
+    if (!fOnlyChosen) {
+        ForEachUnsettled(listOutputs);
+        return outputs;
+    }
+    // To go through all others for a few takes long in a large wallet. The order is the same.
+    std::set<uint256> txids;
+    for (const COutPoint& out : pControl->setChosenOutputs)
+        txids.insert(out.hash);
+    for (const uint256& txid : txids)
+        if (const CWalletTx* pWtx = GetWalletTx(txid))
+            listOutputs(*pWtx);
     return outputs;
 }
 

@@ -15,6 +15,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -82,6 +83,31 @@ protected:
         for (const auto& [out, coin] : maker.CoinsAt(Tip()))
             ASSERT_TRUE(!IsMine(*wallet, coin.txout.scriptPubKey) || wallet->ledger.GetWalletTx(out.hash))
                 << "it is missing";
+    }
+
+    // Chosen coins alone are looked up without the others. The list must be as if all were looked through, and in the
+    // same order: what a payment spends depends on it.
+    void CompareChosen()
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        CCoinSelectionControl control;
+        control.setChosenOutputs.emplace(RandomHash256(), 0);
+        const uint64_t nRarity = 1 + RandomBelow(20);
+        for (const auto& [txid, wtx] : wallet->ledger.GetTransactions())
+            for (uint32_t n = 0; n <= wtx.vout.size(); ++n) // one more than there are
+                if (RandomBelow(nRarity) == 0)
+                    control.setChosenOutputs.emplace(txid, n);
+        const COutputFilter filter = {
+            .fOnlyConfirmed = RandomBelow(2) == 0, .pControl = &control, .watchOnly = WatchOnly::Include};
+        std::vector<std::tuple<const CWalletTx*, int, int, bool>> listed, expected;
+        for (const COutput& output : wallet->ledger.ListAvailableOutputs(filter))
+            listed.emplace_back(output.tx, output.i, output.nDepth, output.fSpendable);
+        control.fAllowUnselected = true;
+        for (const COutput& output : wallet->ledger.ListAvailableOutputs(filter))
+            if (control.setChosenOutputs.contains(output.GetOutPoint()))
+                expected.emplace_back(output.tx, output.i, output.nDepth, output.fSpendable);
+        ASSERT_EQ(listed, expected);
     }
 
     void PaySomebody()
@@ -209,6 +235,7 @@ TEST_F(WalletModel, AgreesWhateverHappens)
         ASSERT_NO_FATAL_FAILURE(happen()) << strStory;
         if (RandomBelow(2) == 0) { // else what it remembers grows older
             ASSERT_NO_FATAL_FAILURE(Compare()) << strStory;
+            ASSERT_NO_FATAL_FAILURE(CompareChosen()) << strStory;
         }
     }
 }

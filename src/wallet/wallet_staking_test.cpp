@@ -509,4 +509,18 @@ TEST_F(WalletStaking, CombinesDustWhenThereIsEnough)
     EXPECT_EQ(chain->mempool.Count(), 0U) << "while it catches up";
 }
 
+TEST_F(WalletStaking, CombinesLittleDustOnlyForFree)
+{
+    const CTxDestination address = NewAddress();
+    Give({address, address}, 400 * UNITS_PER_COIN);
+    SetMockTime(chain->chainActive.Tip()->nTime);
+    wallet->nCombineThreshold = 1'000;
+    wallet->AutoCombineDust();
+    EXPECT_EQ(chain->mempool.Count(), 0U);
+    wallet->settings.fSendFreeTransactions = true;
+    wallet->AutoCombineDust();
+    ASSERT_EQ(chain->mempool.Count(), 1U);
+    EXPECT_EQ(Pooled()[0].GetValueOut(), 800 * UNITS_PER_COIN);
+}
+
 } // namespace
