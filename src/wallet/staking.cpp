@@ -126,8 +126,9 @@ void CWalletStaker::RefreshCandidates()
         OutputScriptKind kind;
         if (!output.fSpendable || txout.nValue > nLeft || nNow - wtx.GetTxTime() < kStakeMinAge ||
             output.nDepth < kStakeMinDepth || IsMine(wallet, txout.scriptPubKey) != OWN_SPENDABLE ||
-            StakeScriptFor(wallet, txout.scriptPubKey, kind).empty() || held.contains(output.GetOutPoint()) ||
-            wtx.GetBlockDepth(&pindexFrom) == 0)
+            // A payment to the hash of a key of ours can stake: to compute the key for each would take seconds.
+            (!txout.scriptPubKey.IsKeyHashPayment() && StakeScriptFor(wallet, txout.scriptPubKey, kind).empty()) ||
+            held.contains(output.GetOutPoint()) || wtx.GetBlockDepth(&pindexFrom) == 0)
             continue;
         vCandidates.push_back({output.GetOutPoint(), txout, pindexFrom});
         nLeft -= txout.nValue;

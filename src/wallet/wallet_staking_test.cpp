@@ -523,4 +523,44 @@ TEST_F(WalletStaking, CombinesLittleDustOnlyForFree)
     EXPECT_EQ(Pooled()[0].GetValueOut(), 800 * UNITS_PER_COIN);
 }
 
+// One key signs a block: a coin that takes a script cannot stake.
+TEST_F(WalletStaking, StakesCoinsAtAddressesOfItsKeys)
+{
+    CPubKey pubkey;
+    {
+        LOCK(wallet->cs_wallet);
+        ASSERT_TRUE(wallet->keyPool.DrawKeyFromPool(pubkey));
+    }
+    const CScript redeemScript = BuildMultisigScript(1, std::vector{pubkey});
+    ASSERT_TRUE(wallet->AddCScript(redeemScript));
+    const CTxDestination address = pubkey.GetID(), shared = CScriptID(redeemScript);
+    Give({address, shared}, 12'000 * UNITS_PER_COIN);
+    Grow(70); // until they are old enough
+
+    std::map<CTxDestination, COutPoint> coins;
+    {
+        LOCK(cs_main);
+        LOCK(wallet->cs_wallet);
+        for (const auto& [destination, outputs] : wallet->ledger.ListAvailableOutputsByAddress(true, 0))
+            for (const COutput& output : outputs)
+                if (destination == address || destination == shared)
+                    coins[destination] = output.GetOutPoint();
+                else
+                    wallet->LockCoin(output.GetOutPoint());
+    }
+    ASSERT_EQ(coins.size(), 2U);
+    auto candidate = FindBlock();
+    ASSERT_TRUE(candidate);
+    EXPECT_EQ(candidate->block.vtx[1].vin[0].prevout, coins[address]);
+    candidate.reset(); // its coin is free again
+
+    wallet->nStakeCandidateRefreshSeconds = -1;
+    const auto findAnyStake = [&] {
+        return staker->FindStake(*chain->chainActive.Tip(), 0x207fffff, static_cast<uint32_t>(GetTime()));
+    };
+    EXPECT_TRUE(findAnyStake());
+    wallet->LockCoin(coins[address]);
+    EXPECT_FALSE(findAnyStake());
+}
+
 } // namespace
