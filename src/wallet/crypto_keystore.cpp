@@ -28,7 +28,9 @@ bool OpensKey(const SecureBytes& masterKey, const std::pair<CPubKey, std::vector
 {
     const auto& [pubkey, vchCryptedSecret] = encrypted;
     CKey key;
-    return DecryptKey(masterKey, vchCryptedSecret, pubkey, key) && key.VerifyPubKey(pubkey);
+    // To verify takes three times as long, and is only needed for a public key in an unusual form.
+    return DecryptKey(masterKey, vchCryptedSecret, pubkey, key) &&
+           (key.DerivePubKey() == pubkey || key.VerifyPubKey(pubkey));
 }
 
 } // namespace

@@ -1,8 +1,12 @@
 #include "foundation/random.h"
+#include "hashing/double_sha256.h"
 #include "wallet/crypter.h"
 #include "wallet/crypto_keystore.h"
 
 #include <gtest/gtest.h>
+
+#include <tuple>
+#include <vector>
 
 namespace {
 
@@ -63,6 +67,32 @@ TEST(CryptoKeyStore, HidesItsKeysWhileLocked)
     store.UnlockWithMasterKey(masterKey);
     ASSERT_TRUE(store.FindKey(second.DerivePubKey().GetID(), found));
     EXPECT_FALSE(found.IsCompressed());
+}
+
+// Other wallets may have written a public key in another form than ours does.
+TEST(CryptoKeyStore, OpensWithEachFormOfItsPublicKey)
+{
+    CKey key, other;
+    key.GenerateRandom(false);
+    other.GenerateRandom(false);
+    const CPubKey whole = key.DerivePubKey();
+    std::vector<unsigned char> parity(whole.begin(), whole.end());
+    parity[0] = 6 + (parity.back() & 1);
+    std::vector<unsigned char> half(whole.begin(), whole.begin() + 33);
+    half[0] = 2 + (whole.end()[-1] & 1);
+
+    const SecureBytes masterKey = RandomMasterKey();
+    for (const auto& [pszForm, pubkey, fOpens] :
+         {std::tuple("whole", whole, true), std::tuple("compressed", CPubKey(half), true),
+          std::tuple("with parity", CPubKey(parity), true), std::tuple("another's", other.DerivePubKey(), false)}) {
+        std::vector<unsigned char> crypted;
+        ASSERT_TRUE(EncryptKeySecret(masterKey, SecureBytes(key.begin(), key.end()),
+                                     DoubleSha256(pubkey.begin(), pubkey.end()), crypted));
+        CTestStore store;
+        ASSERT_TRUE(store.AddCryptedKey(pubkey, crypted));
+        EXPECT_EQ(store.UnlockWithMasterKey(masterKey), fOpens) << pszForm;
+        EXPECT_TRUE(store.GetDamagedKeys().empty()) << pszForm;
+    }
 }
 
 TEST(WalletCrypter, OpensWithTheRightPassphraseOnly)
