@@ -14,7 +14,7 @@ struct CFoundTransaction
 {
     CTransaction tx;
     const CBlockIndex* pindex = nullptr; // its block, on whatever branch; null in the pool
-    int nLockConfirmations = 0;          // what a complete instant lock counts for
+    int nLockConfirmations = 0;          // what a final instant lock counts for
 };
 
 // What proposals and budgets ask of the chain, beside CMasternodeChain. It takes cs_main and reads the disk, so nobody

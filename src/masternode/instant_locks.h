@@ -60,6 +60,7 @@ public:
 
     // The transaction that a complete lock holds this output for. Zero when none does.
     uint256 InstantLockOn(const COutPoint& out) const;
+    // Whether it holds its inputs. Not yet for good: only a final one does that.
     bool IsComplete(const uint256& txid) const;
     // The same with a vote to spare, once NoteFollowed was called.
     bool IsFinal(const uint256& txid) const;

@@ -640,7 +640,7 @@ protected:
         constexpr int64_t kLocksLast = 55 * 60'000;
         for (const CTransaction& tx : payments) {
             const auto since = finalSince.find({&node, tx.GetHash()});
-            if (!node.voting.IsLocked(tx.GetHash())) {
+            if (!node.voting.IsLockFinal(tx.GetHash())) {
                 if (since != finalSince.end() && nMillis - since->second < kLocksLast) {
                     EXPECT_TRUE(IsInChain(node, tx.GetHash())) << "it is not final any more";
                 }
@@ -677,7 +677,7 @@ protected:
     }
     bool IsFinalEverywhere(const CTransaction& tx) const
     {
-        return std::ranges::all_of(nodes, [&](const auto& node) { return node->voting.IsLocked(tx.GetHash()); });
+        return std::ranges::all_of(nodes, [&](const auto& node) { return node->voting.IsLockFinal(tx.GetHash()); });
     }
     void PayShop(const CTransaction& tx)
     {

@@ -120,7 +120,7 @@ bool CLockVoting::IsActive() const
     return sporks.IsSporkEnabled(SPORK_2_QUICKTX) && questions.IsBlockchainSynced();
 }
 
-bool CLockVoting::IsLocked(const uint256& txid) const
+bool CLockVoting::IsLockFinal(const uint256& txid) const
 {
     return !chain.IsForkWarned() && sporks.IsSporkEnabled(SPORK_2_QUICKTX) && locks.IsFinal(txid);
 }

@@ -61,7 +61,7 @@ public:
     void ProveReturned();
 
     // Whether the payment is final: nobody takes it back.
-    bool IsLocked(const uint256& txid) const;
+    bool IsLockFinal(const uint256& txid) const;
     // Votes for a lock, or below zero: -1 when there is none, -2 when the network seems to disagree about the chain, -3
     // when locks are switched off.
     int GetLockSignatureCount(const uint256& txid) const;

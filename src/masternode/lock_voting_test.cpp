@@ -307,11 +307,11 @@ TEST_F(LockVoting, MakesAPaymentFinalThatMasternodesWant)
 
     SendVotes(tx, 1, 6);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), 6);
-    EXPECT_FALSE(voting.IsLocked(txid));
+    EXPECT_FALSE(voting.IsLockFinal(txid));
     EXPECT_THAT(listener->locked, IsEmpty());
     SendVotes(tx, 7, 10);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), 10);
-    EXPECT_TRUE(voting.IsLocked(txid));
+    EXPECT_TRUE(voting.IsLockFinal(txid));
     EXPECT_THAT(listener->locked, ElementsAre(txid));
     EXPECT_EQ(Served(MSG_TXLOCK_VOTE, Vote(txid, 1).GetHash()), "txlvote");
 
@@ -330,7 +330,7 @@ TEST_F(LockVoting, MakesAPaymentFinalThatMasternodesWant)
         if (!chain.IsForkWarned())
             Add(pblockLater);
     EXPECT_EQ(voting.GetLockSignatureCount(txid), -2);
-    EXPECT_FALSE(voting.IsLocked(txid));
+    EXPECT_FALSE(voting.IsLockFinal(txid));
     Add(maker.Make(hashTip, {tx}));
     EXPECT_EQ(chain.GetChainHeight(), 47);
 }
@@ -564,7 +564,7 @@ TEST_F(LockVoting, CallsNothingFinalThatOthersHaveWaitedForLonger)
     for (const CTransaction& each : {tx, refused}) {
         SendVotes(each, 7, 7);
         EXPECT_TRUE(locks.IsComplete(each.GetHash()));
-        EXPECT_FALSE(voting.IsLocked(each.GetHash()));
+        EXPECT_FALSE(voting.IsLockFinal(each.GetHash()));
     }
 }
 
@@ -576,11 +576,11 @@ TEST_F(LockVoting, CountsAnewWhenAMasternodeHasLeft)
     SendVotes(tx, 1, 7);
     SendVotes(tx, 11, 11);
     voting.FollowMasternodes();
-    EXPECT_FALSE(voting.IsLocked(tx.GetHash()));
+    EXPECT_FALSE(voting.IsLockFinal(tx.GetHash()));
     view.collaterals.erase(Ranked(9, LOCK_HEIGHT).vin.prevout);
     list.CheckAll();
     voting.FollowMasternodes();
-    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+    EXPECT_TRUE(voting.IsLockFinal(tx.GetHash()));
 }
 
 // A vote could undo it at any time.
@@ -659,7 +659,7 @@ TEST_F(LockVoting, TakesNoOtherFormOfAPaymentThatAStrangerCanMake)
         EXPECT_EQ(Send("ix", *pTx), 0);
     EXPECT_FALSE(locks.IsRequestKnown(form.GetHash()));
     SendVotes(tx, 1, 8);
-    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+    EXPECT_TRUE(voting.IsLockFinal(tx.GetHash()));
 
     const auto pblock = maker.Make(hashTip, {form});
     hooks.fBlocksFiltered = false;
@@ -756,7 +756,7 @@ TEST_F(LockVoting, ReplacesARivalOfManyCoins)
     Add(maker.Make(pblock->GetHash(), {another}));
     Send("ix", tx);
     SendVotes(tx, 1, 8);
-    EXPECT_TRUE(voting.IsLocked(tx.GetHash()));
+    EXPECT_TRUE(voting.IsLockFinal(tx.GetHash()));
     EXPECT_EQ(chain.GetTip()->GetBlockHash(), hashTip);
 }
 
@@ -807,7 +807,7 @@ TEST_F(LockVoting, TakesOffOnlyTheNewestBlocks)
         SendVotes(tx, each.nVotesBefore + 1, 8);
         EXPECT_EQ(chain.GetTip()->GetBlockHash() == hashTip, each.fLocked) << each.what;
         EXPECT_EQ(locks.InstantLockOn(tx.vin[0].prevout), each.fLocked ? tx.GetHash() : uint256()) << each.what;
-        EXPECT_EQ(voting.IsLocked(tx.GetHash()), each.fFinal) << each.what;
+        EXPECT_EQ(voting.IsLockFinal(tx.GetHash()), each.fFinal) << each.what;
         if (!each.fLocked)
             hashTip = pblock->GetHash();
     }

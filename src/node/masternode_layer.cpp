@@ -166,7 +166,7 @@ public:
     }
     int GetQuickTXConfirmations(const uint256& txid) const override
     {
-        return parts && parts->lockVoting.IsLocked(txid) ? quickTXSettings.nDepth : 0;
+        return parts && parts->lockVoting.IsLockFinal(txid) ? quickTXSettings.nDepth : 0;
     }
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const override
     {
@@ -232,9 +232,9 @@ public:
         parts->lockVoting.RequestLock(tx);
         RelayTransaction(tx);
     }
-    bool IsLockComplete(const CTransaction& tx) const override
+    bool IsLockFinal(const CTransaction& tx) const override
     {
-        return parts && quickTXSettings.fEnabled && parts->lockVoting.IsLocked(tx.GetHash());
+        return parts && quickTXSettings.fEnabled && parts->lockVoting.IsLockFinal(tx.GetHash());
     }
     int GetLockSignatureCount(const CTransaction& tx) const override
     {

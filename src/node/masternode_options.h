@@ -19,11 +19,11 @@ struct CMasternodeSettings
     std::optional<CNetworkEndpoint> addr; // "-masternodeaddr"; else the node finds it out
 };
 
-// What a complete instant lock means to the user of this node.
+// What instant locks mean to the user of this node.
 struct CQuickTXSettings
 {
     bool fEnabled = true; // "-enablequicktx"
-    int nDepth = 5;       // "-quicktxdepth": blocks that it counts for
+    int nDepth = 5;       // "-quicktxdepth": blocks that a final one counts for
 };
 
 CQuickTXSettings ReadQuickTXSettings();

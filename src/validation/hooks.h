@@ -25,7 +25,7 @@ public:
 
     // The transaction that holds this output by an instant lock. Zero when none does.
     virtual uint256 InstantLockOn(const COutPoint& /*out*/) const { return {}; }
-    // What a complete instant lock counts for, beside the blocks on a transaction.
+    // What a final instant lock counts for, beside the blocks on a transaction.
     virtual int GetQuickTXConfirmations(const uint256& /*txid*/) const { return 0; }
     // Whether a new block of ours may take this transaction, which came into the memory pool at that time. Else it has
     // to wait: masternodes may be about to lock its inputs for another one. With cs_main and the pool's lock held.

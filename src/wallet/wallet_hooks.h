@@ -13,8 +13,8 @@ public:
     virtual void RelayTransaction(const CTransaction& /*tx*/) {}
     // The same, and asks the masternodes to lock its inputs for it at once.
     virtual void RequestInstantLock(const CTransaction& tx) { RelayTransaction(tx); }
-    // Whether masternodes have locked its inputs for it: then it is final.
-    virtual bool IsLockComplete(const CTransaction& /*tx*/) const { return false; }
+    // Whether masternodes have locked its inputs for it, and for good: then it is final.
+    virtual bool IsLockFinal(const CTransaction& /*tx*/) const { return false; }
     // Their votes for that: below zero when there is no lock, or none can be relied upon.
     virtual int GetLockSignatureCount(const CTransaction& /*tx*/) const { return -1; }
     virtual bool IsLockTimedOut(const CTransaction& /*tx*/) const { return false; }

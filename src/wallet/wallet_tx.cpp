@@ -94,7 +94,7 @@ int CWalletTx::GetChainDepth(bool fQuickTX) const
     int nDepth = GetBlockDepth();
     if (nDepth == 0 && !IsInMemoryPool())
         return -1;
-    if (fQuickTX && nDepth <= kDeepEnough && pledger->hooks.IsLockComplete(*this))
+    if (fQuickTX && nDepth <= kDeepEnough && pledger->hooks.IsLockFinal(*this))
         nDepth += pledger->chain.hooks.GetQuickTXConfirmations(GetHash());
     return nDepth;
 }

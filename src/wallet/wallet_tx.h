@@ -85,7 +85,7 @@ public:
     void BindLedger(const CWalletLedger* pledgerIn);
     const CWalletLedger& Ledger() const { return *pledger; }
 
-    // Blocks on it, with its own. 0 in the pool; -1 when it is in neither, so that it spends nothing. A complete
+    // Blocks on it, with its own. 0 in the pool; -1 when it is in neither, so that it spends nothing. A final
     // instant lock counts as some blocks more.
     int GetChainDepth(bool fQuickTX = true) const;
     // The same by its block alone: 0 unless that is in the active chain, which `pindexOut` tells.

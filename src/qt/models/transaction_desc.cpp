@@ -132,7 +132,7 @@ private:
 
         const int nVotes = ledger.hooks.GetLockSignatureCount(wtx);
         const CLockTexts& texts = nVotes < 0                         ? kWithoutLock
-                                  : ledger.hooks.IsLockComplete(wtx) ? kLocked
+                                  : ledger.hooks.IsLockFinal(wtx)    ? kLocked
                                   : ledger.hooks.IsLockTimedOut(wtx) ? kLockFailed
                                                                      : kLocking;
         const bool fDeep = status.depth >= TransactionRecord::RecommendedNumConfirmations;

@@ -21,12 +21,12 @@ using testing::Not;
 
 struct CVotes : CWalletHooks
 {
-    bool IsLockComplete(const CTransaction&) const override { return fComplete; }
+    bool IsLockFinal(const CTransaction&) const override { return fFinal; }
     int GetLockSignatureCount(const CTransaction&) const override { return nVotes; }
     bool IsLockTimedOut(const CTransaction&) const override { return fTimedOut; }
 
     int nVotes = -1;
-    bool fComplete = false;
+    bool fFinal = false;
     bool fTimedOut = false;
 };
 
@@ -146,7 +146,7 @@ TEST_F(TransactionDetails, TellHowFarAnInstantLockHasCome)
     struct CCase
     {
         int nVotes;
-        bool fComplete;
+        bool fFinal;
         bool fTimedOut;
         const char* fresh;
         const char* deep;
@@ -161,7 +161,7 @@ TEST_F(TransactionDetails, TellHowFarAnInstantLockHasCome)
     for (const bool fDeep : {false, true}) {
         for (const CCase& lock : cases) {
             votes.nVotes = lock.nVotes;
-            votes.fComplete = lock.fComplete;
+            votes.fFinal = lock.fFinal;
             votes.fTimedOut = lock.fTimedOut;
             EXPECT_THAT(Describe(*voted, txid),
                         testing::StartsWith("Status: " + std::string(fDeep ? lock.deep : lock.fresh)));
