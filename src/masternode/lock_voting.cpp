@@ -15,6 +15,7 @@
 #include "validation/chain_state.h"
 #include "validation/script_check_queue.h"
 #include "validation/transaction_checks.h"
+#include "wallet/coin_control.h"
 
 #include <algorithm>
 #include <functional>
@@ -27,7 +28,6 @@
 namespace {
 
 constexpr int kMinInputAge = 5; // blocks
-constexpr CAmount kMinFee = UNITS_PER_COIN / 100;
 // Nodes keep requests that their pools refuse, and that may have cost nothing. What is too large for that would be
 // final for some nodes alone.
 constexpr size_t kMaxBytes = 10'000;
@@ -229,7 +229,7 @@ std::optional<std::vector<int>> CLockVoting::FindLockHeights(const CTransaction&
         nValueIn += output.txout.nValue;
         nYoungest = std::max(nYoungest, output.nHeight);
     }
-    if (nValueIn - nValueOut < kMinFee)
+    if (nValueIn - nValueOut < MIN_QUICKTX_FEE)
         return Refuse("did not include enough fees");
     const CBlockIndex* pindexTip = view.GetTip();
     if (pindexTip == nullptr || pindexTip->nHeight + 1 - nYoungest < kMinInputAge ||

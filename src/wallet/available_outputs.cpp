@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kQuickTXDepth = 6; // confirmations that an input of an instant payment must have
+constexpr int kQuickTXDepth = 6; // confirmations of what an instant payment spends: one more than masternodes ask for
 
 } // namespace
 

@@ -27,6 +27,9 @@ struct CCoinSelectionControl
     bool HasSelected() const { return !setChosenOutputs.empty(); }
 };
 
+// What an instant payment pays at least: masternodes lock none for less.
+inline constexpr CAmount MIN_QUICKTX_FEE = UNITS_PER_COIN / 100;
+
 // How CWallet::CreateTransaction makes a payment.
 struct CPaymentOptions
 {

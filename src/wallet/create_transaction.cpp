@@ -202,7 +202,7 @@ bool CWallet::CreateTransaction(const Recipients& recipients, CWalletTx& wtxNew,
         return false;
     };
     const CCoinSelectionControl* const pControl = options.pControl;
-    const CAmount nLeastFee = std::max(options.nFeeToPay, options.fQuickTX ? MIN_CHANGE : CAmount{0});
+    const CAmount nLeastFee = std::max(options.nFeeToPay, options.fQuickTX ? MIN_QUICKTX_FEE : CAmount{0});
 
     LOCK(cs_main);
     LOCK(cs_wallet);

@@ -3,6 +3,7 @@
 #include "chaindata/script.h"
 #include "chaindata/transaction.h"
 #include "mempool/mempool_entry.h"
+#include "wallet/coin_control.h"
 
 #include <QtGlobal>
 
@@ -98,7 +99,7 @@ CCoinSummary Summarize(const CChosenCoins& coins, const CPlannedPayment& payment
 
     summary.nFee = settings.GetRequiredFee(summary.nBytes, network.feeEstimate, network.policy.minRelayFeeRate);
     if (payment.fQuickTX)
-        summary.nFee = std::max(summary.nFee, QUICKTX_FEE);
+        summary.nFee = std::max(summary.nFee, MIN_QUICKTX_FEE);
     if (settings.fSendFreeTransactions && summary.fHighPriority && summary.nBytes <= kMostBytesWithoutFee)
         summary.nFee = 0;
 

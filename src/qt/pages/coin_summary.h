@@ -11,8 +11,6 @@
 
 // What a payment with chosen coins will come to, before the wallet makes it. The sizes are estimates: signatures vary.
 
-inline constexpr CAmount QUICKTX_FEE = 1'000'000; // at least
-
 // The coins together, so that each letter of an amount need not look at all of them again.
 struct CChosenCoins
 {

@@ -157,7 +157,7 @@ void SendCoinsDialog::ShowFees()
     ui->checkBoxMinimumFee->setText(
         tr("Pay only the minimum fee of %1").arg(format(feeSettings.minTxFeeRate.FeeFor(1000)) + "/kB"));
     const bool fTotal = fCustom && ui->radioCustomAtLeast->isChecked();
-    ui->labelFeeMinimized->setText(fQuickTX ? format(QUICKTX_FEE) : FeeText(feeSettings) + (fTotal ? "" : "/kB"));
+    ui->labelFeeMinimized->setText(fQuickTX ? format(MIN_QUICKTX_FEE) : FeeText(feeSettings) + (fTotal ? "" : "/kB"));
 
     ui->sliderSmartFee->setEnabled(!fCustom && !fQuickTX);
     for (QWidget* widget : {ui->labelSmartFee, ui->labelSmartFee2, ui->labelSmartFee3, ui->labelFeeEstimation,
