@@ -102,7 +102,7 @@ bool CPeerMessages::HandleBlock(CNode& peer, CReceivedMessage& message)
 {
     if (IsTooLarge(message))
         return Punish(peer, 100);
-    std::shared_ptr<const CBlock> pblock = chain.FindWaitingBlock({message.vPayload.data(), message.vPayload.size()});
+    std::shared_ptr<const CBlock> pblock = chain.FindBlockReadAhead({message.vPayload.data(), message.vPayload.size()});
     if (!pblock) {
         const auto pblockNew = std::make_shared<CBlock>();
         message.vPayload >> *pblockNew;
@@ -178,7 +178,7 @@ void CPeerMessages::LookAhead(CNode& peer, const CBlock& block, uint64_t nMessag
 {
     CChainTalk& talk = TalkWith(peer);
     talk.nLookedAt = chain.BeginTurnOf(block) ? std::max(talk.nLookedAt, nMessage) : nMessage;
-    while (chain.HasRoomForWaitingBlock()) {
+    while (chain.HasRoomToLookAhead()) {
         std::vector<unsigned char> bytes = peer.CopyBlockAfter(talk.nLookedAt);
         if (bytes.empty())
             return;

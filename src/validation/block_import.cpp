@@ -53,7 +53,7 @@ void CBlockImport::LookAhead(const CBlock& block, CBufferedFile& file, uint64_t&
     const uint64_t nPosition = file.Position();
     nLookedAt = chain.BeginTurnOf(block) ? std::max(nLookedAt, nPosition) : nPosition;
     try {
-        while (nLookedAt < nPosition + kMaxLookAhead && chain.HasRoomForWaitingBlock()) {
+        while (nLookedAt < nPosition + kMaxLookAhead && chain.HasRoomToLookAhead()) {
             file.LimitTo();
             file.MoveTo(nLookedAt);
             CChainParams::MessageStart start;
@@ -79,7 +79,7 @@ std::shared_ptr<const CBlock> CBlockImport::ReadBlock(CBufferedFile& file, uint3
     try {
         std::vector<unsigned char> bytes(nSize);
         file.read(bytes.data(), bytes.size());
-        if (std::shared_ptr<const CBlock> pblock = chain.FindWaitingBlock(bytes))
+        if (std::shared_ptr<const CBlock> pblock = chain.FindBlockReadAhead(bytes))
             return pblock;
     } catch (const std::ios_base::failure&) {
         // The file ends before the record, but maybe after the block.

@@ -68,11 +68,11 @@ bool CChainState::IsInitialSync() const
     return false;
 }
 
-bool CChainState::HasRoomForWaitingBlock() const
+bool CChainState::HasRoomToLookAhead() const
 {
     // Up to the last checkpoint nobody asks for signatures.
     return GetChainHeight() >= GetCheckpointHeightEstimate(settings.fUseCheckpoints) &&
-           scriptCheckQueue.HasRoomForWaitingBlock();
+           scriptCheckQueue.HasRoomToLookAhead();
 }
 
 CHeaderContext CChainState::GetHeaderContext() const

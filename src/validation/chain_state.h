@@ -153,11 +153,11 @@ public:
                          const CBlockFilePos* pKnownPos = nullptr);
     // Blocks that have come and wait for their turn: while there is room for one, it may be read and its signatures be
     // looked at ahead, as CScriptCheckQueue tells. Nothing is judged. Take no lock of the chain.
-    bool HasRoomForWaitingBlock() const;
+    bool HasRoomToLookAhead() const;
     void LookAhead(std::vector<unsigned char> blockBytes) { scriptCheckQueue.LookAhead(std::move(blockBytes)); }
-    std::shared_ptr<const CBlock> FindWaitingBlock(std::span<const unsigned char> blockBytes) const
+    std::shared_ptr<const CBlock> FindBlockReadAhead(std::span<const unsigned char> blockBytes) const
     {
-        return scriptCheckQueue.FindWaitingBlock(blockBytes);
+        return scriptCheckQueue.FindBlockReadAhead(blockBytes);
     }
     bool BeginTurnOf(const CBlock& block) { return scriptCheckQueue.BeginTurnOf(block); }
     // Whether the block could follow the tip at once. Nothing is stored.

@@ -186,7 +186,7 @@ TEST_P(ScriptCheckQueue, FindsTheBadOneWhileItLooksAhead)
 {
     std::deque<CBlock> waiting;
     for (uint64_t nBlock = 1; nBlock <= 500; ++nBlock) {
-        while (queue.HasRoomForWaitingBlock()) {
+        while (queue.HasRoomToLookAhead()) {
             CBlock& block = waiting.emplace_back();
             block.hashMerkleRoot = uint256(nBlock + waiting.size());
             block.vtx.assign(RandomBelow(8), tx); // with few such inputs a block counts as seen
@@ -239,16 +239,16 @@ TEST(LookingAhead, KeepsABlockUntilItsTurn)
     CScriptCheckQueue queue(1);
     for (const auto& bytes : records)
         queue.LookAhead(bytes);
-    while (!queue.FindWaitingBlock(records[2])) // the last that is read
+    while (!queue.FindBlockReadAhead(records[2])) // the last that is read
         std::this_thread::yield();
-    EXPECT_FALSE(queue.FindWaitingBlock(records[0]));
-    EXPECT_FALSE(queue.FindWaitingBlock(std::span(records[1]).first(80)));
-    const std::shared_ptr<const CBlock> pblock = queue.FindWaitingBlock(records[1]);
+    EXPECT_FALSE(queue.FindBlockReadAhead(records[0]));
+    EXPECT_FALSE(queue.FindBlockReadAhead(std::span(records[1]).first(80)));
+    const std::shared_ptr<const CBlock> pblock = queue.FindBlockReadAhead(records[1]);
     ASSERT_TRUE(pblock);
     EXPECT_EQ(pblock->hashMerkleRoot, uint256(1));
     EXPECT_TRUE(queue.BeginTurnOf(*pblock));
-    EXPECT_FALSE(queue.FindWaitingBlock(records[1]));
-    EXPECT_TRUE(queue.FindWaitingBlock(records[2]));
+    EXPECT_FALSE(queue.FindBlockReadAhead(records[1]));
+    EXPECT_TRUE(queue.FindBlockReadAhead(records[2]));
 }
 
 // A block may be left because of another rule, and its transactions end right after it.

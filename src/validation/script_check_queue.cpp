@@ -33,7 +33,7 @@ bool CScriptCheck::operator()()
 
 namespace {
 
-struct CWaitingBlock
+struct CBlockAhead
 {
     const std::vector<unsigned char> bytes;
     const uint256 hashMerkleRoot;
@@ -101,9 +101,9 @@ struct CScriptCheckQueue::Impl
     bool fStopRequested = false;
     std::vector<boost::thread> threads;
     Batch vMasterBatch;
-    std::deque<std::shared_ptr<CWaitingBlock>> waitingBlocks; // in the order of their turns
-    std::deque<std::shared_ptr<CWaitingBlock>> unseenBlocks;  // those that nobody has looked at
-    size_t nWaitingBytes = 0;
+    std::deque<std::shared_ptr<CBlockAhead>> blocksAhead;  // in the order of their turns
+    std::deque<std::shared_ptr<CBlockAhead>> unseenBlocks; // those that nobody has looked at
+    size_t nBytesAhead = 0;
     bool fSeenAhead = false; // the block whose turn it is
 
     Impl() { vMasterBatch.reserve(kMaxBatch); }
@@ -143,7 +143,7 @@ struct CScriptCheckQueue::Impl
     // Holds the lock except while it reads and checks. The checks of the block whose turn it is come first.
     void LookAtBlock(std::unique_lock<std::mutex>& lock, Batch& vBatch)
     {
-        const std::shared_ptr<CWaitingBlock> waiting = std::move(unseenBlocks.front());
+        const std::shared_ptr<CBlockAhead> waiting = std::move(unseenBlocks.front());
         unseenBlocks.pop_front();
         lock.unlock();
         const std::shared_ptr<const CBlock> pblock = ReadWholeBlock(waiting->bytes);
@@ -227,12 +227,12 @@ CScriptCheckQueue::CScriptCheckQueue(size_t nThreads) : impl(std::make_unique<Im
 CScriptCheckQueue::~CScriptCheckQueue() = default;
 
 // No farther ahead than the threads need to be busy and done in time, nor than CCheckedSignatures can hold.
-bool CScriptCheckQueue::HasRoomForWaitingBlock() const
+bool CScriptCheckQueue::HasRoomToLookAhead() const
 {
     constexpr size_t kBlocksPerThread = 4;
     constexpr size_t kMaxBytes = 2'000'000;
     const std::lock_guard lock(impl->cs);
-    return impl->nWaitingBytes < kMaxBytes && impl->waitingBlocks.size() < kBlocksPerThread * impl->threads.size();
+    return impl->nBytesAhead < kMaxBytes && impl->blocksAhead.size() < kBlocksPerThread * impl->threads.size();
 }
 
 void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
@@ -240,34 +240,34 @@ void CScriptCheckQueue::LookAhead(std::vector<unsigned char> blockBytes)
     CBlockHead head;
     if (blockBytes.size() >= sizeof head)
         CByteReader(blockBytes, STREAM_DISK, ClientVersionNumber) >> head;
-    const auto waiting = std::make_shared<CWaitingBlock>(CWaitingBlock{std::move(blockBytes), head.hashMerkleRoot});
+    const auto waiting = std::make_shared<CBlockAhead>(CBlockAhead{std::move(blockBytes), head.hashMerkleRoot});
     {
         const std::lock_guard lock(impl->cs);
-        impl->waitingBlocks.push_back(waiting);
+        impl->blocksAhead.push_back(waiting);
         impl->unseenBlocks.push_back(waiting);
-        impl->nWaitingBytes += waiting->bytes.size();
+        impl->nBytesAhead += waiting->bytes.size();
     }
     impl->workerWakeup.notify_one();
 }
 
-std::shared_ptr<const CBlock> CScriptCheckQueue::FindWaitingBlock(std::span<const unsigned char> blockBytes) const
+std::shared_ptr<const CBlock> CScriptCheckQueue::FindBlockReadAhead(std::span<const unsigned char> blockBytes) const
 {
     const std::lock_guard lock(impl->cs);
     const auto found = std::ranges::find_if(
-        impl->waitingBlocks, [&](const auto& waiting) { return std::ranges::equal(waiting->bytes, blockBytes); });
-    return found == impl->waitingBlocks.end() ? nullptr : (*found)->pblock;
+        impl->blocksAhead, [&](const auto& waiting) { return std::ranges::equal(waiting->bytes, blockBytes); });
+    return found == impl->blocksAhead.end() ? nullptr : (*found)->pblock;
 }
 
 bool CScriptCheckQueue::BeginTurnOf(const CBlock& block)
 {
     const std::lock_guard lock(impl->cs);
     bool fFound = false;
-    for (; !fFound && !impl->waitingBlocks.empty(); impl->waitingBlocks.pop_front()) {
-        CWaitingBlock& waiting = *impl->waitingBlocks.front();
+    for (; !fFound && !impl->blocksAhead.empty(); impl->blocksAhead.pop_front()) {
+        CBlockAhead& waiting = *impl->blocksAhead.front();
         fFound = waiting.hashMerkleRoot == block.hashMerkleRoot;
         waiting.fOverdue = true;
         impl->fSeenAhead = fFound && waiting.fSeen;
-        impl->nWaitingBytes -= waiting.bytes.size();
+        impl->nBytesAhead -= waiting.bytes.size();
     }
     std::erase_if(impl->unseenBlocks, [](const auto& waiting) { return waiting->fOverdue; });
     return fFound;

@@ -51,10 +51,10 @@ public:
     // Threads that have no checks to run look at blocks that wait for their turn, and put what they find valid into
     // CCheckedSignatures: the block's signature, and inputs that are plain payments. What they find otherwise means
     // nothing. A block takes many times its bytes once it is read, so there is room for few bytes.
-    bool HasRoomForWaitingBlock() const;
+    bool HasRoomToLookAhead() const;
     void LookAhead(std::vector<unsigned char> blockBytes);
-    // The waiting block with exactly these bytes, if somebody has read it already; else null.
-    std::shared_ptr<const CBlock> FindWaitingBlock(std::span<const unsigned char> blockBytes) const;
+    // The one with exactly these bytes, if somebody has read it already; else null.
+    std::shared_ptr<const CBlock> FindBlockReadAhead(std::span<const unsigned char> blockBytes) const;
     // The turn of this block has come, and is over for whatever was handed in before it. False when the block was not
     // handed in: then nothing waits any more.
     bool BeginTurnOf(const CBlock& block);
