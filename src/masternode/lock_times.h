@@ -16,19 +16,22 @@ inline constexpr int64_t LOCK_VOTE_SECONDS = 3;
 // After that, a node lets no new request compete with a payment in its pool. No honest masternode votes for one: all of
 // them have known the payment for longer than they vote.
 inline constexpr int64_t LOCK_REQUEST_SECONDS = 10;
+static_assert(LOCK_REQUEST_SECONDS - 6 > LOCK_VOTE_SECONDS); // also where it came last, six seconds later
 // Before that, new blocks leave a payment out unless it is locked: votes for a rival may still be on their way.
 inline constexpr int64_t LOCK_MINING_SECONDS = 20;
 // A lock that completes takes off the newest two blocks, whatever their age, and the next ones for so long after the
 // second one above them has come. So whoever publishes one with a rival gains nothing, be it at that moment or before,
 // beside a branch that some nodes keep: for that he would need three stakes in a row. Nobody undoes more than four.
 inline constexpr int64_t LOCK_UNDO_SECONDS = 30;
+// Nodes can differ by so much about the time that a lock has taken, and about the age of a block.
+inline constexpr int64_t LOCK_SPREAD_SECONDS = 10;
 // A payment is called final when its lock has taken no longer, and when no block that it has taken off had been
 // followed by two others for longer. For other nodes, the lock may have taken ten seconds more: they have to hold the
 // coins for long as well. Or those blocks may be ten seconds older, and the lock as much later.
-inline constexpr int64_t LOCK_FINAL_SECONDS = LOCK_UNDO_SECONDS - 2 * 10;
+inline constexpr int64_t LOCK_FINAL_SECONDS = LOCK_UNDO_SECONDS - 2 * LOCK_SPREAD_SECONDS;
 
 // A lock that has taken longer is late: nobody calls its payment final, not even where it took ten seconds less.
-inline constexpr int64_t LOCK_LATE_SECONDS = LOCK_FINAL_SECONDS + 10;
+inline constexpr int64_t LOCK_LATE_SECONDS = LOCK_FINAL_SECONDS + LOCK_SPREAD_SECONDS;
 
 // A lock gives way to a branch that is ahead, once its blocks, and those that it is ahead, are so many together: for a
 // lock in time, three blocks that are two ahead, or four that are one ahead. And it takes off fewer blocks than that.

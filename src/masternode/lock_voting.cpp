@@ -468,6 +468,8 @@ bool CLockVoting::Enforce(const CTransaction& tx)
 
 bool CLockVoting::MayBlockGo(const CTransaction& tx, const CRivalInBlock& rival) const
 {
+    // A rival that is too deep has to be found, too: then the others stay.
+    static_assert(BlocksToYieldTo(0, false) <= CChainState::MAX_RIVAL_DEPTH);
     const bool fOfEarlierRun = rival.nReceived == 0; // nobody knows what the pool had then
     const bool fTooDeep = (rival.nFollowed && GetTime() - *rival.nFollowed >= LOCK_UNDO_SECONDS) ||
                           rival.nDepth >= BlocksToYieldTo(locks.SecondsTaken(tx.GetHash()), false);

@@ -69,8 +69,6 @@ bool CChainState::DisconnectBlocks(CValidationState& state, int nCount)
 bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx,
                                            const MayBlockGo& mayBlockGo)
 {
-    constexpr int kMaxBlocks = 5;
-
     mempool.RemoveConflicting(lockedTx);
     std::set<COutPoint> locked;
     for (const CTxIn& txin : lockedTx.vin)
@@ -82,7 +80,7 @@ bool CChainState::DisconnectBlockAndInputs(CValidationState& state, const CTrans
 
     int nDeepest = 0;
     const CBlockIndex* pindex = chainActive.Tip();
-    for (int nBlocks = 1; nBlocks <= kMaxBlocks && pindex->nHeight > 0; ++nBlocks, pindex = pindex->pprev) {
+    for (int nBlocks = 1; nBlocks <= MAX_RIVAL_DEPTH && pindex->nHeight > 0; ++nBlocks, pindex = pindex->pprev) {
         const std::shared_ptr<const CBlock> pblock = ReadBlock(*pindex);
         if (!pblock)
             return HaltNode(state, "Failed to read block");

@@ -180,7 +180,9 @@ public:
     // For the best branch that waits, if it is ahead: its blocks, and how many more it has than the chain, together.
     int MeasureWaitingBranch() const REQUIRES(cs_main);
     using MayBlockGo = std::function<bool(const CRivalInBlock& rival)>;
-    // Takes off the newest blocks, at most five, down to the last one with a rival of `lockedTx`. None when one that
+    // Among so many of the newest blocks, rivals of a locked payment are looked for.
+    static constexpr int MAX_RIVAL_DEPTH = 5;
+    // Takes off the newest blocks, at most so many, down to the last one with a rival of `lockedTx`. None when one that
     // has one must stay.
     bool DisconnectBlockAndInputs(CValidationState& state, const CTransaction& lockedTx, const MayBlockGo& mayBlockGo)
         REQUIRES(cs_main);
