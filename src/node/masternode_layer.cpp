@@ -227,7 +227,7 @@ public:
         : parts(partsIn), quickTXSettings(quickTXSettingsIn)
     {}
 
-    void RequestInstantLock(const CTransaction& tx) override
+    void RelayAndRequestLock(const CTransaction& tx) override
     {
         parts->lockVoting.RequestLock(tx);
         RelayTransaction(tx);

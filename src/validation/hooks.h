@@ -38,7 +38,8 @@ public:
     // The memory pool is about to get it back from a block. With cs_main held, for thousands in a row: what takes long
     // has to wait.
     virtual void NoteReturned(const CTransaction& /*tx*/) {}
-    // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool.
+    // Asks the masternodes to lock the inputs for this transaction, which is in the memory pool. The caller offers it
+    // to all peers, too.
     virtual void RequestInstantLock(const CTransaction& /*tx*/) {}
 
     // Whether a block may create so much money, and whether it pays whom it must. "No" means "not now": the block is

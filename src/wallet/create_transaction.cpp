@@ -338,7 +338,7 @@ bool CWallet::CommitTransaction(CWalletTx& wtxNew, CPoolKeyReservation& changeKe
     try {
         keyPool.DropPaidPoolKeys(stored);
         if (fInstantLock)
-            hooks.RequestInstantLock(wtxNew);
+            hooks.RelayAndRequestLock(wtxNew);
         else
             hooks.RelayTransaction(wtxNew);
         NotifyTransactionChanged(this, txid, CT_NEW);

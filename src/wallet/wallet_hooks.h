@@ -12,7 +12,7 @@ public:
     // Offers one of our transactions to all peers.
     virtual void RelayTransaction(const CTransaction& /*tx*/) {}
     // The same, and asks the masternodes to lock its inputs for it at once.
-    virtual void RequestInstantLock(const CTransaction& tx) { RelayTransaction(tx); }
+    virtual void RelayAndRequestLock(const CTransaction& tx) { RelayTransaction(tx); }
     // Whether masternodes have locked its inputs for it, and for good: then it is final.
     virtual bool IsLockFinal(const CTransaction& /*tx*/) const { return false; }
     // Their votes for that: below zero when there is no lock, or none can be relied upon.
