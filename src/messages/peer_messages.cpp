@@ -11,6 +11,7 @@
 #include "net/peer_network.h"
 #include "validation/chain_state.h"
 #include "validation/checkpoints.h"
+#include "validation/spork_ids.h"
 
 #include <boost/thread/thread.hpp>
 
@@ -58,8 +59,7 @@ int GetMinPeerProtocolVersion(bool fNewProtocolEnforced)
 
 int GetMinPeerProtocolVersion(const CChainHooks& hooks)
 {
-    constexpr int kSporkNewProtocol = 10013;
-    return GetMinPeerProtocolVersion(hooks.IsSporkEnabled(kSporkNewProtocol));
+    return GetMinPeerProtocolVersion(hooks.IsSporkEnabled(SPORK_14_NEW_PROTOCOL_ENFORCEMENT));
 }
 
 CPeerMessages::CPeerMessages(CChainState& chainIn, CPeerNetwork& networkIn, const CMessageSettings& settingsIn,

@@ -8,10 +8,9 @@
 #include "validation/hooks.h"
 #include "validation/proof_of_work.h"
 #include "validation/refusal.h"
+#include "validation/spork_ids.h"
 
 namespace {
-
-constexpr int SPORK_3_QUICKTX_BLOCK_FILTERING = 10002;
 
 constexpr int64_t kSecondsOfDoubt = 3'600;
 constexpr uint32_t kBlocksFarAhead = 12;
