@@ -18,7 +18,9 @@ struct CLockVoters
     static constexpr size_t COUNTED = 10; // of them
 
     std::vector<COutPoint> collaterals = {};
-    size_t nInAll = 0; // masternodes that vote about coins, though this one may be too old for them
+    // Masternodes that vote about coins, also those that are too young for this one. Nobody counts on when the list is
+    // full: it is enough to tell few from many.
+    size_t nInAll = 0;
     // Those that get their vote in these seconds, or have just got it, and a place among the ten. For other nodes, they
     // may have come earlier or later.
     size_t nComing = 0;

@@ -113,7 +113,7 @@ private:
     void Complete(const CTransaction& tx);
     void TellOfFinal(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
-    // False unless the payment is final now.
+    // True when the chain follows the lock, and surely that of all others, too.
     bool Enforce(const CTransaction& tx);
     bool MayBlockGo(const CTransaction& tx, const CRivalInBlock& rival) const;
     void EndLock(const uint256& txid, const std::string& strReason);

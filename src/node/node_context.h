@@ -25,8 +25,8 @@
 // The layers that this program is built with, from the lowest to the highest.
 std::vector<std::unique_ptr<CNodeLayer>> MakeNodeLayers();
 
-// All that one run of the node owns, in the order in which it comes to life. Start-up (AppInit2) fills it and shut-down
-// (Shutdown) empties it; what a start did not reach is null.
+// All that one run of the node owns, but for its network (NodeNetwork), in the order in which it comes to life.
+// Start-up (AppInit2) fills it and shut-down (Shutdown) empties it; what a start did not reach is null.
 struct CNodeContext
 {
     std::vector<std::unique_ptr<CNodeLayer>> layers = MakeNodeLayers();
