@@ -152,7 +152,7 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
         lock.lockHeights = lockHeights;
         lock.nBegun = nBegun;
         lock.nNumber = nNextNumber++;
-        Sort(lock);
+        UpdateStage(lock);
     }
     if (request != LockRequest::None)
         lock.request = request;
@@ -167,7 +167,7 @@ std::vector<CConsensusVote> CInstantLocks::AddTransaction(const CTransaction& tx
     return votes;
 }
 
-void CInstantLocks::Sort(CTransactionLock& lock)
+void CInstantLocks::UpdateStage(CTransactionLock& lock)
 {
     stages[lock.nStage].erase(lock.nNumber);
     lock.nStage = lock.state != LockState::Voting ? DECIDED
@@ -228,7 +228,7 @@ CInstantLocks::CVoteResult CInstantLocks::AddVote(const CConsensusVote& vote)
     quickTxLockVotes.emplace(hash, vote);
     result.fKept = true;
     Count(lock, result);
-    Sort(lock);
+    UpdateStage(lock);
     return result;
 }
 
@@ -259,7 +259,7 @@ std::vector<CInstantLocks::CVoteResult> CInstantLocks::CountAnew()
             continue;
         CVoteResult result{.txid = txid};
         Count(lock, result);
-        Sort(lock);
+        UpdateStage(lock);
         if (result.fContends || result.fConflict || result.completed || result.final)
             changes.push_back(std::move(result));
     }
@@ -424,7 +424,7 @@ void CInstantLocks::End(CTransactionLock& lock)
     if (lock.state == LockState::Complete)
         FreeInputs(lock);
     lock.state = LockState::Ended;
-    Sort(lock);
+    UpdateStage(lock);
 }
 
 void CInstantLocks::FreeInputs(const CTransactionLock& lock)

@@ -162,7 +162,7 @@ private:
     bool BecomesFinal(CTransactionLock& lock) const REQUIRES(cs);
     std::set<int> ListContestedHeights() const; // whose votes could still complete a lock
     void Count(CTransactionLock& lock, CVoteResult& result) REQUIRES(cs);
-    void Sort(CTransactionLock& lock) REQUIRES(cs);
+    void UpdateStage(CTransactionLock& lock) REQUIRES(cs);
     void MakeRoom() REQUIRES(cs);
     void Forget(const uint256& txid) REQUIRES(cs);
     void KeepEarlyVote(const CConsensusVote& vote) REQUIRES(cs);

@@ -35,13 +35,13 @@ void* AllocateForLibrary(size_t nSize)
     return std::calloc(1, nSize + kSpareBytes);
 }
 
-std::atomic<uint64_t> nFailedSyncs{0}; // of all environments: the library does not tell for whom it asks
-std::atomic<int> nLastWriteError{0};   // the same
+std::atomic<uint64_t> nLostWrites{0}; // of all environments: the library does not tell for whom it asks
+std::atomic<int> nLastWriteError{0};  // the same
 
 void NoteLostWrite(int nError)
 {
     nLastWriteError = nError;
-    if (nFailedSyncs++ != 0)
+    if (nLostWrites++ != 0)
         return;
     const std::string strWarning = FormatString(
         "The disk cannot store the wallet: %s. It stays as it is until the next start", std::strerror(nError));
@@ -149,7 +149,7 @@ void DatabaseCloser::operator()(DbEnv* env) const
 
 CWalletDBEnvironment::CWalletDBEnvironment(const fs::path& directoryIn)
     : directory(fs::absolute(directoryIn)), // the library ends in a panic otherwise
-      nFailedSyncsBefore(nFailedSyncs)
+      nLostWritesBefore(nLostWrites)
 {}
 
 fs::path CWalletDBEnvironment::PathOf(const std::string& strFile) const
@@ -502,5 +502,5 @@ bool CWalletDBEnvironment::SecureWrites()
 
 bool CWalletDBEnvironment::HasLostWrites() const
 {
-    return nFailedSyncs != nFailedSyncsBefore;
+    return nLostWrites != nLostWritesBefore;
 }

@@ -117,7 +117,7 @@ private:
         int nUses = 0;
     };
 
-    const uint64_t nFailedSyncsBefore;
+    const uint64_t nLostWritesBefore;
 
     boost::filesystem::path ReplacementOf(const std::string& strFile) const;
     bool HasLog() const;
