@@ -19,8 +19,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <memory>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -32,8 +30,6 @@ constexpr int kMinInputAge = 5; // blocks
 // final for some nodes alone.
 constexpr size_t kMaxBytes = 10'000;
 constexpr unsigned kMaxSigOps = 100;
-// No pool takes a payment of a coin that needs more of them.
-constexpr unsigned kMaxSigOpsOfCoin = 15;
 
 bool IsLockableOutput(const CTxOut& txout)
 {
@@ -100,19 +96,7 @@ void CLockVoting::AddMessages(CLayerMessages& messages)
                                     return vote.has_value();
                                 },
                             .fAskAll = true});
-    messages.AddMessage("spendproof", std::bind_front(&CLockVoting::HandleProof, this));
-    messages.AddObjectKind(MSG_SPEND_PROOF, {.IsKnown =
-                                                 [this](const uint256& hash) {
-                                                     return fLiteMode || chain.mempool.Contains(hash) ||
-                                                            seenSpends.FindProof(hash);
-                                                 },
-                                             .Serve =
-                                                 [this](CNode& peer, const uint256& hash) {
-                                                     const auto proof = seenSpends.FindProof(hash);
-                                                     if (proof)
-                                                         peer.PushMessage("spendproof", *proof);
-                                                     return proof != nullptr;
-                                                 }});
+    spendProofs.AddMessages(messages);
 }
 
 bool CLockVoting::IsActive() const
@@ -384,8 +368,7 @@ void CLockVoting::CountAnew()
 
 void CLockVoting::FollowChain()
 {
-    ProveLateSpends();
-    ForgetSpends();
+    spendProofs.FollowChain();
     bool fFree = locks.RemoveExpiredQuickTXLocks();
     {
         LOCK(cs_main);
@@ -490,7 +473,7 @@ void CLockVoting::EndLock(const uint256& txid, const std::string& strReason)
     NoteEndedLocks();
 }
 
-// What the chain asks and tells.
+// What the chain asks.
 
 bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
 {
@@ -501,141 +484,4 @@ bool CLockVoting::MayBeMined(const CTransaction& tx, int64_t nTime) const
     // Nearly all payments of a large pool need no more than this one question.
     return (!fYoung && !locks.HasContender(tx)) || locks.IsComplete(tx.GetHash()) ||
            !sporks.IsSporkEnabled(SPORK_2_QUICKTX);
-}
-
-void CLockVoting::NotePooled(const CTransaction& tx)
-{
-    if (!fLiteMode)
-        seenSpends.NotePooled(tx);
-}
-
-// Which coins are spent.
-
-void CLockVoting::HandleProof(CNode& sender, CDataStream& payload, const PunishSender& Punish)
-{
-    if (payload.size() > MAX_STANDARD_TX_SIZE)
-        return Punish(100);
-    CTransaction proof;
-    payload >> proof;
-    NoteArrival(sender, {MSG_SPEND_PROOF, proof.GetHash()});
-    CValidationState state;
-    if (!CheckTransaction(proof, state))
-        return Punish(state.GetBanScore());
-    if (!NoteRefused(proof))
-        Punish(100);
-}
-
-bool CLockVoting::NoteRefused(const CTransaction& tx)
-{
-    return fLiteMode || seenSpends.PooledSince(tx) || Prove(tx); // peers have got what the pool had from this node
-}
-
-void CLockVoting::NoteReturned(const CTransaction& tx)
-{
-    if (!fLiteMode && !seenSpends.PooledSince(tx))
-        seenSpends.NoteReturned(tx);
-}
-
-void CLockVoting::ProveReturned()
-{
-    for (const uint256& txid : seenSpends.TakeReturned())
-        if (CTransaction tx; chain.mempool.FindTx(txid, tx))
-            Prove(tx);
-}
-
-bool CLockVoting::Prove(const CTransaction& tx)
-{
-    if (SerialSizeOf(tx, STREAM_NETWORK, PROTOCOL_VERSION) > MAX_STANDARD_TX_SIZE || tx.IsStakeTx())
-        return true; // no pool has it
-    CMutableTransaction proof(tx);
-    std::vector<COutPoint> spent;
-    for (uint32_t i = 0; i < tx.vin.size(); ++i) {
-        const COutPoint& coin = tx.vin[i].prevout;
-        const CScript& scriptSig = tx.vin[i].scriptSig;
-        const bool fNew = !scriptSig.empty() && scriptSig.HasOnlyPushes() && seenSpends.NeedsProof(coin);
-        const std::optional<CChainOutput> output = fNew ? view.FindUnspentOutput(coin) : std::nullopt;
-        if (!output || output->txout.scriptPubKey.CountRedeemSigOps(scriptSig) > kMaxSigOpsOfCoin) {
-            proof.vin[i].scriptSig.clear();
-            continue;
-        }
-        if (!CScriptCheck(output->txout.scriptPubKey, tx, i, CHECK_P2SH, false)())
-            return false;
-        spent.push_back(coin);
-    }
-    if (spent.empty())
-        return true;
-    for (const COutPoint& coin : spent)
-        seenSpends.NoteRefused(coin);
-    PassOnProof(std::move(proof));
-    return true;
-}
-
-void CLockVoting::PassOnProof(CMutableTransaction proof)
-{
-    const CTransaction tx(std::move(proof));
-    seenSpends.KeepProof(tx);
-    network.RelayInventoryToPeers({MSG_SPEND_PROOF, tx.GetHash()});
-}
-
-void CLockVoting::ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
-                               const std::function<void(const CBlock& block, int nHeight)>& Show) const
-{
-    constexpr int kMaxBlocks = 100;
-    const CBlockIndex* pindexBefore = std::exchange(pindexLast, pindex);
-    for (int nLeft = kMaxBlocks; nLeft > 0 && pindex; --nLeft, pindex = pindex->pprev) {
-        if (pindexBefore && pindexBefore->AncestorAt(pindex->nHeight) == pindex)
-            return;
-        CBlockIndex entry;
-        {
-            LOCK(cs_main);
-            entry = *pindex;
-        }
-        if (const std::shared_ptr<const CBlock> pblock = chain.ReadBlock(entry))
-            Show(*pblock, entry.nHeight);
-    }
-}
-
-// Whoever has refused a payment of our pool could not check the signature for a coin that was in no block yet. Blocks
-// can have many coins and the pool many payments, so the pool is asked for one coin at a time.
-void CLockVoting::ProveLateSpends()
-{
-    std::set<uint256> proven;
-    const auto ProveSpendOf = [&](const COutPoint& coin, int nHeight) {
-        LOCK(chain.mempool.cs);
-        const CTransaction* pSpender = chain.mempool.FindSpender(coin);
-        if (pSpender == nullptr)
-            return;
-        const auto nPooledAt = static_cast<int>(chain.mempool.GetEntries().at(pSpender->GetHash()).nHeight);
-        if (nPooledAt >= nHeight || !proven.insert(pSpender->GetHash()).second)
-            return;
-        CMutableTransaction proof(*pSpender);
-        for (CTxIn& txin : proof.vin)
-            if (chain.mempool.Contains(txin.prevout.hash))
-                txin.scriptSig.clear();
-        PassOnProof(std::move(proof));
-    };
-    ForNewBlocks(view.GetTip(), pindexProven, [&](const CBlock& block, int nHeight) {
-        for (const CTransaction& tx : block.vtx)
-            for (uint32_t n = 0; n < tx.vout.size(); ++n)
-                ProveSpendOf({tx.GetHash(), n}, nHeight);
-    });
-}
-
-// Locks take off four blocks at most. The others are there for reorganisations: whoever had the payments of so many
-// blocks proves them anew.
-void CLockVoting::ForgetSpends()
-{
-    constexpr int kSettledBlocks = 30;
-    if (const CBlockIndex* pindexTip = view.GetTip())
-        ForNewBlocks(pindexTip->AncestorAt(pindexTip->nHeight - kSettledBlocks), pindexForgotten,
-                     [this](const CBlock& block, int) {
-                         for (const CTransaction& tx : block.vtx)
-                             seenSpends.Forget(tx);
-                     });
-    LOCK(cs_main);
-    LOCK(chain.mempool.cs);
-    seenSpends.ForgetOld([this](const COutPoint& coin) {
-        cs_main.AssertHeld();
-        return chain.mempool.FindSpender(coin) != nullptr || chain.FindRecentSpend(coin) != nullptr;
-    });
 }

@@ -4,6 +4,7 @@
 #include "masternode/instant_locks.h"
 #include "masternode/message_signer.h"
 #include "masternode/seen_spends.h"
+#include "masternode/spend_proofs.h"
 #include "messages/layer_messages.h"
 
 #include <atomic>
@@ -13,7 +14,6 @@
 #include <string>
 #include <vector>
 
-class CBlock;
 class CChainState;
 class CMasternodeMan;
 class CPeerNetwork;
@@ -31,11 +31,6 @@ struct CLockVotingQuestions
 
 // Has payments locked ("QuickTX"): peers send requests, masternodes vote, and when a lock is complete, the chain
 // follows. CInstantLocks tells whose votes count, and lock_times.h when it is time for what. Any thread may call.
-//
-// Masternodes must not vote for a payment when the pools of others have held a rival for long. But a rival reaches only
-// those nodes that have no other one. So whoever refuses a payment proves to all peers which coins it spends, each coin
-// once, and so does whoever has it from a block alone that has left the chain. The proof is the same payment without
-// those signatures that he cannot check: whose coins are in no block, as its parents were refused, too.
 class CLockVoting
 {
 public:
@@ -53,12 +48,8 @@ public:
     void CountAnew();
     // Call it every few seconds, when the list has looked who has gone. Votes count anew if somebody has, or has come.
     void FollowMasternodes();
-    // Call it every few seconds. Peers hear of coins that a new block has, and that our pool spends already. What is
-    // settled is forgotten, and when locks end, the chain is free to move.
+    // Call it every few seconds. When locks end, the chain is free to move.
     void FollowChain();
-    // Call it at once when the chain may have lost a block, without its lock: peers hear of payments that only the
-    // block had.
-    void ProveReturned();
 
     // Whether the payment is final: nobody takes it back.
     bool IsLockFinal(const uint256& txid) const;
@@ -66,20 +57,19 @@ public:
     // when locks are switched off.
     int GetLockSignatureCount(const uint256& txid) const;
 
-    // What the chain asks and tells. CChainHooks has the contracts.
+    // What the chain asks. CChainHooks has the contract.
     bool MayBeMined(const CTransaction& tx, int64_t nTime) const;
-    void NotePooled(const CTransaction& tx);
-    // It has cost nothing, and scripts can take long: each coin is looked at once, and who sends what its owner has not
-    // signed does so once, too.
-    bool NoteRefused(const CTransaction& tx);
-    void NoteReturned(const CTransaction& tx);
+    // Handed on to CSpendProofs, which has the contracts.
+    void NotePooled(const CTransaction& tx) { spendProofs.NotePooled(tx); }
+    bool NoteRefused(const CTransaction& tx) { return spendProofs.NoteRefused(tx); }
+    void NoteReturned(const CTransaction& tx) { spendProofs.NoteReturned(tx); }
+    void ProveReturned() { spendProofs.ProveReturned(); }
 
 private:
     using PunishSender = CLayerMessages::PunishSender;
 
     void HandleRequest(CNode& sender, CDataStream& payload, const PunishSender& Punish);
     void HandleVote(CNode& sender, CDataStream& payload);
-    void HandleProof(CNode& sender, CDataStream& payload, const PunishSender& Punish);
     bool IsActive() const;
 
     // At which heights masternodes are ranked for the coins of a transaction. Empty for a payment that has to do
@@ -100,16 +90,6 @@ private:
 
     void NoteEndedLocks();
 
-    // False when an owner has not signed it.
-    bool Prove(const CTransaction& tx);
-    void PassOnProof(CMutableTransaction proof);
-    // Shows the blocks of the chain up to this one that are new since the last call, the newest first. When the node
-    // was away for long, it shows some of them.
-    void ForNewBlocks(const CBlockIndex* pindex, const CBlockIndex*& pindexLast,
-                      const std::function<void(const CBlock& block, int nHeight)>& Show) const;
-    void ProveLateSpends();
-    void ForgetSpends();
-
     void Complete(const CTransaction& tx);
     void TellOfFinal(const CTransaction& tx);
     bool IsHeld(const CTransaction& tx) const;
@@ -126,10 +106,8 @@ private:
     CPeerNetwork& network;
     const CLockVotingQuestions questions;
     CSeenSpends seenSpends;
+    CSpendProofs spendProofs{seenSpends, chain, view, network};
     std::atomic<bool> fEnoughVoters = false; // for any lock
     // As they were when votes were last counted. For FollowMasternodes alone.
     std::vector<COutPoint> stableMasternodes;
-    // The blocks up to which these two have looked. For FollowChain alone.
-    const CBlockIndex* pindexProven = nullptr;
-    const CBlockIndex* pindexForgotten = nullptr;
 };
