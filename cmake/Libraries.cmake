@@ -11,7 +11,7 @@ pkg_check_modules(miniupnpc REQUIRED IMPORTED_TARGET miniupnpc)
 find_library(LEVELDB leveldb REQUIRED) # its own package file also wants the headers of its compressor
 add_library(LevelDB INTERFACE)
 target_link_libraries(LevelDB INTERFACE "${LEVELDB}")
-find_library(ZEROMQ zmq REQUIRED) # and this one names folders that CMake passes differently from the second run on
+find_library(ZEROMQ zmq REQUIRED) # with its own package file, the second run would compile its users once more
 add_library(ZeroMQ INTERFACE)
 target_link_libraries(ZeroMQ INTERFACE "${ZEROMQ}")
 find_library(BERKELEY_DB db_cxx-5.3 REQUIRED)

@@ -89,7 +89,8 @@ void CNamedBlocks::AskForNextOf(const Entries& entries, size_t nMost, const Cond
     }
 }
 
-// All that is left has come too early, and its parents have no names here. But who has a block has its parent.
+// All that is left was refused, or has come too early, and its parents may have no names here. But who has a block has
+// its parent.
 std::vector<uint256> CNamedBlocks::AskForLostParent(const Condition& IsHere)
 {
     for (const Entries* entries : {&older, &news}) {

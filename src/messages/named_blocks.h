@@ -25,7 +25,7 @@ public:
     // News is what the peer announces when it has just got it. All that it names of the older chain comes before that.
     void AddNews(const uint256& hash);
     void AddOlder(const uint256& hash);
-    // The block is here, whoever sent it. Others may follow it now.
+    // The block is here, whoever sent it, or has come and is about to be judged. Others may follow it now.
     void Erase(const uint256& hash);
     // The block that the peer has sent is not valid. It is not asked for it again, nor for what comes after it, until
     // others have brought a valid one with this name.
@@ -51,7 +51,7 @@ private:
     struct CEntry
     {
         uint256 hash;
-        uint256 hashParent = {}; // known once the block came too early
+        uint256 hashParent = {}; // known once the block came too early; the block itself when it was refused
         bool fNews;
         bool fAsked = false;
         uint8_t nSkipped = 0; // so many times the peer has sent a later one instead

@@ -89,9 +89,9 @@ public:
     // The peer has announced a block.
     void UpdatePeerBestKnownBlock(CPeerSyncState& state, const uint256& hash) const REQUIRES(cs_main);
 
-    // Blocks in flight: asked for by FindBlocksToDownload and not here yet. Each comes from one peer.
-    // There are few of them: only what was refused and gets another chance is known without being here. All others are
-    // asked for by the names that peers tell (sync_turns.h, named_blocks.h).
+    // Blocks in flight: asked for by FindBlocksToDownload and not here yet. Each comes from one peer. There are few of
+    // them: only what was refused and gets another chance is known without being here. All others are asked for by the
+    // names that peers tell (sync_turns.h, named_blocks.h).
     void MarkBlockInFlight(int nPeerId, const CBlockIndex* pindex) REQUIRES(cs_main);
     void MarkBlockReceived(const uint256& hash) REQUIRES(cs_main);
 

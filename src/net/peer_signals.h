@@ -31,9 +31,8 @@ struct CPeerEventSignals
     // that does not read its answers, only its blocks and payments are.
     boost::signals2::signal<bool(CNode& peer), LastAnswer<bool, false>> ProcessMessages;
 
-    // Sends what is due. Most announcements wait for a call with `fTrickle`. In each round one of all peers gets it,
-    // and up to ten times a second one of those that we have called, both chosen by chance. Whoever we trust always
-    // does.
+    // Sends what is due. Most announcements wait for a call with `fTrickle`. Whoever we trust always gets it. Of the
+    // others it is one in each round, and up to ten times a second one that we have called, both chosen by chance.
     boost::signals2::signal<void(CNode& peer, bool fTrickle)> SendMessages;
 
     // Once for each peer, before its first message and after its last. Any thread that makes or ends connections
